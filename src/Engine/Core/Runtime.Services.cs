@@ -1,0 +1,21 @@
+namespace Engine;
+
+public sealed partial class Runtime
+{
+    public AssetStore Assets { get; } = new();
+
+    public Input Input { get; } = new();
+
+    public EventSystem Events { get; } = new();
+
+    public DeviceBridge Bridge { get; set; } = null!;
+
+    /// <summary>In pixels, at full resolution whatever the world is drawn at.</summary>
+    public int ScreenWidth { get; internal set; } = 1334;
+
+    public int ScreenHeight { get; internal set; } = 750;
+
+    public event Action? Resized;
+
+    internal void RaiseResized() => Resized?.Invoke();
+}

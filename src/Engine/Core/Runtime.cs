@@ -1,0 +1,80 @@
+namespace Engine;
+
+public sealed class RuntimeOptions
+{
+    /// <summary>Without a window everything but the drawing runs the same.</summary>
+    public bool Window { get; init; }
+
+    public string Title { get; init; } = "";
+
+    public int Width { get; init; } = 1334;
+
+    public int Height { get; init; } = 750;
+
+    /// <summary>Start with a clock that only moves by <see cref="Clock.ManualStep"/>.</summary>
+    public float? ManualStep { get; init; }
+
+    /// <summary>Where stored settings, caches and logs go; null keeps them in a temporary folder of this run.</summary>
+    public string? DataFolder { get; init; }
+
+    public string? ReadOnlyDataFolder { get; init; }
+
+    /// <summary>Assemblies whose components JSON templates may name, besides the engine's own.</summary>
+    public IReadOnlyList<System.Reflection.Assembly> ComponentAssemblies { get; init; } = [];
+}
+
+/// <summary>One running engine: it owns the clock and every service. Tests make a fresh one each.</summary>
+public sealed partial class Runtime : IDisposable
+{
+    private static Runtime? current;
+
+    public Runtime(RuntimeOptions? options = null)
+    {
+        Options = options ?? new RuntimeOptions();
+        Clock.ManualStep = Options.ManualStep;
+        current = this;
+    }
+
+    public static Runtime Current => current ?? throw new InvalidOperationException("No Runtime was started.");
+
+    public static bool IsRunning => current is not null;
+
+    public RuntimeOptions Options { get; }
+
+    public Clock Clock { get; } = new();
+
+    public Log Log { get; } = new();
+
+    public Scenes Scenes { get; } = new();
+
+    public StoredSettings Settings { get; } = new();
+
+    public Folders Folders { get; } = new();
+
+    public Device Device { get; } = new();
+
+    public RandomSource Random { get; } = new();
+
+    /// <summary>Runs a call on the main thread in the next frame, in order of arrival. From any thread.</summary>
+    public void Post(Action call) => throw new NotImplementedException();
+
+    /// <summary>One frame, from top to bottom.</summary>
+    public void Frame() => throw new NotImplementedException();
+
+    /// <summary>Frames until somebody quits.</summary>
+    public void Run()
+    {
+        while (!IsQuitting)
+            Frame();
+    }
+
+    public bool IsQuitting { get; private set; }
+
+    public void Quit() => IsQuitting = true;
+
+    public void Dispose()
+    {
+        if (current == this)
+            current = null;
+    }
+}
