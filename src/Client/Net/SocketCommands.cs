@@ -1,0 +1,5 @@
+public class SocketCommand : ControllerCommand;
+
+public class SocketLuaCommand : ControllerCommand;
+
+public class SocketRawCommand : ControllerCommand;
