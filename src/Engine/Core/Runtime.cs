@@ -33,6 +33,8 @@ public sealed partial class Runtime : IDisposable
         Options = options ?? new RuntimeOptions();
         Clock.ManualStep = Options.ManualStep;
         current = this;
+        if (Options.Window)
+            OpenWindow();
     }
 
     public static Runtime Current => current ?? throw new InvalidOperationException("No Runtime was started.");
@@ -74,6 +76,7 @@ public sealed partial class Runtime : IDisposable
 
     public void Dispose()
     {
+        Window?.Dispose();
         if (current == this)
             current = null;
     }

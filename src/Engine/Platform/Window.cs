@@ -40,6 +40,9 @@ public sealed unsafe class Window : IDisposable
         }
     }
 
+    /// <summary>Hands everything that happened since the last call to the input queue and the runtime.</summary>
+    internal void PumpEvents(Runtime runtime) => throw new NotImplementedException();
+
     internal void Present() => SDL_GL_SwapWindow(window);
 
     public void Dispose()
