@@ -83,6 +83,9 @@ public class Texture : EngineObject
 
     public void SetPixels(ReadOnlySpan<Color32> pixels) => throw new NotImplementedException();
 
+    /// <summary>Replaces a part; its rows follow each other from the bottom.</summary>
+    public void SetPixels(int x, int y, int width, int height, ReadOnlySpan<Color32> pixels) => throw new NotImplementedException();
+
     /// <summary>PNG or JPEG.</summary>
     public static Texture? FromBytes(byte[] file, string name, bool readable = false) => throw new NotImplementedException(name);
 

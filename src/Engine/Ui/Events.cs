@@ -84,6 +84,9 @@ public sealed class EventSystem
 
     public bool IsOverUi(Vector2 screen) => throw new NotImplementedException();
 
+    /// <summary>Turns this frame's touches, wheel and typed text into events.</summary>
+    internal void Update() { }
+
     /// <summary>How far a finger moves before a press becomes a drag.</summary>
     public int DragThreshold { get; set; } = 10;
 }
