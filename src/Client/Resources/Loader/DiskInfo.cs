@@ -1,0 +1,114 @@
+using System.Collections.Concurrent;
+using Corelay.Formats;
+using Engine;
+
+namespace Corelay.Game.ResourceLoader;
+
+/// <summary>
+/// Which version of which file a folder holds. The cache folder's catalogue grows with every download and is written
+/// by a thread of its own; the package's is read only.
+/// </summary>
+/// <remarks>Files are recorded on the main thread; any thread may ask.</remarks>
+public sealed class DiskInfo : IDisposable
+{
+    private readonly ConcurrentDictionary<string, (int Index, uint CRCValue)> _files = [];
+    private readonly BlockingCollection<(long Position, byte[] Bytes)> _writes = [];
+    private FileStream? _file;
+    private Thread? _writer;
+    private int _recordCount;
+
+    /// <summary>Reads a catalogue that stays as it is.</summary>
+    public void Setup(ReadOnlySpan<byte> bytes)
+    {
+        foreach (DiskRecord record in DiskRecord.ReadAll(bytes))
+            _files[record.Name] = (_recordCount++, record.CRCValue);
+    }
+
+    /// <summary>Opens or creates a catalogue file for writing. False when that is impossible, or another client has it open.</summary>
+    public bool Setup(string path)
+    {
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            _file = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            byte[] bytes = new byte[_file.Length];
+            _file.ReadExactly(bytes);
+            Setup(bytes);
+            // Whatever follows a damaged record would come back to life once a new record replaces that one.
+            _file.SetLength((long)_recordCount * DiskRecord.FileInfoSize);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"DiskInfo: {path} : {e.Message}");
+            _file?.Dispose();
+            _file = null;
+            return false;
+        }
+        _writer = new Thread(WriteQueued) { Name = "Cache catalogue", IsBackground = true };
+        _writer.Start();
+        return true;
+    }
+
+    public bool HasFile(string name, uint crc) => _files.TryGetValue(name, out var file) && file.CRCValue == crc;
+
+    /// <summary>0 for a name that isn't recorded.</summary>
+    public uint GetCRC(string name) => _files.GetValueOrDefault(name).CRCValue;
+
+    public bool Contains(string name) => _files.ContainsKey(name);
+
+    /// <summary>Records a file's new version. False for a read-only catalogue and for names that don't fit.</summary>
+    public bool AddFile(string name, uint crc)
+    {
+        if (_file is null || name.Length > DiskRecord.MaxNameLen)
+            return false;
+        var record = new DiskRecord(name, crc);
+        if (_files.TryGetValue(name, out var known))
+        {
+            _files[name] = (known.Index, crc);
+            _writes.Add((Position(known.Index) + DiskRecord.CRCOffset, BitConverter.GetBytes(crc)));
+        }
+        else
+        {
+            _files[name] = (_recordCount, crc);
+            _writes.Add((Position(_recordCount), record.ToBytes()));
+            _recordCount++;
+        }
+        return true;
+    }
+
+    /// <summary>Writes what is queued and closes the file.</summary>
+    public void Destory()
+    {
+        if (_file is null)
+            return;
+        _writes.CompleteAdding();
+        _writer!.Join();
+        _file.Dispose();
+        _file = null;
+    }
+
+    void IDisposable.Dispose() => Destory();
+
+    private static long Position(int index) => (long)index * DiskRecord.FileInfoSize;
+
+    private void WriteQueued()
+    {
+        bool failed = false;
+        foreach ((long position, byte[] bytes) in _writes.GetConsumingEnumerable())
+        {
+            try
+            {
+                _file!.Position = position;
+                _file.Write(bytes);
+                _file.Flush();
+            }
+            catch (IOException e)
+            {
+                // A record that is lost only means that its file is fetched again.
+                if (!failed)
+                    Log.Error($"DiskInfo: {_file!.Name} : {e.Message}");
+                failed = true;
+            }
+        }
+    }
+}

@@ -1,0 +1,153 @@
+using System.Collections.Concurrent;
+using System.Security.Cryptography;
+using Corelay.Formats;
+using Corelay.Game.ResourceLoader;
+using Engine;
+
+namespace Corelay.Resources;
+
+/// <summary>
+/// The files that are already on this machine: in the writable cache, where downloads go, and in the read-only package
+/// that ships with the program. Each has a catalogue that says which version of a file it holds.
+/// </summary>
+/// <remarks>Any thread may ask and read; files are recorded on the main thread.</remarks>
+internal sealed class ResourceStore : IDisposable
+{
+    private const string PackagedExtension = ".bkg";
+
+    private readonly string _packageFolder;
+    private readonly DiskInfo _package = new();
+    private readonly DiskInfo _cache;
+    private readonly ConcurrentDictionary<string, bool> _cacheFileExists = [];
+    private readonly ConcurrentDictionary<string, bool> _damagedInPackage = [];
+
+    /// <param name="readOnlyFolder">Holds the package as its folder "Pkg"; a package without catalogue counts as empty.</param>
+    /// <param name="cacheFolder">The cache of the opened catalogue; null reads the package only.</param>
+    public ResourceStore(string readOnlyFolder, string? cacheFolder = null, DiskInfo? cache = null)
+    {
+        _packageFolder = Path.Combine(readOnlyFolder, "Pkg");
+        CacheFolder = cacheFolder;
+        _cache = cache ?? new DiskInfo();
+        string catalogue = Path.Combine(_packageFolder, "DiskInfo");
+        try
+        {
+            _package.Setup(File.ReadAllBytes(catalogue));
+            Log.Info("Load read only disk success");
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"Load read only disk failed {e.Message}");
+        }
+    }
+
+    public string? CacheFolder { get; }
+
+    /// <summary>What the resource server offers in this run. Empty until its catalogue has come.</summary>
+    public VersionInfo Version { get; set; } = new();
+
+    /// <summary>Null when the server has no list of digests.</summary>
+    public DigestList? Digests { get; set; }
+
+    public string CachePath(string name) => Path.Combine(CacheFolder!, name);
+
+    public string PackagePath(string name) => Path.Combine(_packageFolder, name + PackagedExtension);
+
+    /// <summary>The cache holds this version of the file.</summary>
+    public bool IsInCache(string name, uint crc) => _cache.HasFile(name, crc) && CacheFileExists(name);
+
+    /// <summary>The package holds this version of the file.</summary>
+    public bool IsInPackage(string name, uint crc) => _package.HasFile(name, crc) && !_damagedInPackage.ContainsKey(name);
+
+    public bool IsOutdatedInCache(string name, uint crc) => _cache.Contains(name) && !_cache.HasFile(name, crc);
+
+    public uint PackageCRC(string name) => _package.GetCRC(name);
+
+    /// <summary>A file has arrived in the cache.</summary>
+    public void AddToCache(string name, uint crc)
+    {
+        _cache.AddFile(name, crc);
+        _cacheFileExists[name] = true;
+    }
+
+    /// <summary>A file turned out to be damaged: from now on it counts as missing, so that the next load fetches it.</summary>
+    public void Forget(string name, bool fromPackage)
+    {
+        if (fromPackage)
+        {
+            _damagedInPackage[name] = true;
+            return;
+        }
+        _cacheFileExists[name] = false;
+        try
+        {
+            File.Delete(CachePath(name));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"A damaged file stays in the cache: {e.Message}");
+        }
+    }
+
+    /// <summary>A file's bytes: the present version from cache or package, else whatever version is recorded.</summary>
+    public byte[]? Read(string name)
+    {
+        uint crc = Version.GetResourceCRC(name);
+        bool isPresentVersion = _cache.HasFile(name, crc);
+        if (_cache.Contains(name) && (isPresentVersion || !IsInPackage(name, crc)))
+        {
+            byte[]? bytes = ReadFile(CachePath(name));
+            if (bytes != null && (!isPresentVersion || IsSound(name, bytes)))
+                return bytes;
+            Log.Error($"{name} is damaged or missing in the cache");
+            Forget(name, fromPackage: false);
+        }
+        return _package.Contains(name) ? ReadFile(PackagePath(name)) : null;
+    }
+
+    /// <summary>A file in the cache folder by its own name, such as the version catalogue.</summary>
+    public byte[]? ReadPlain(string fileName) =>
+        CacheFolder != null && Path.GetFileName(fileName) == fileName ? ReadFile(CachePath(fileName)) : null;
+
+    /// <summary>Looks at the cached files' lengths ahead of need, so that the many questions of a start find an answer.</summary>
+    public void LookAtCache(IEnumerable<ResourceInfo> files)
+    {
+        foreach (ResourceInfo file in files)
+            CacheFileExists(file.Name);
+    }
+
+    /// <summary>Whether a cached file still has the content that the server's list of digests promises.</summary>
+    public bool IsSoundInCache(string name) => ReadFile(CachePath(name)) is { } bytes && IsSound(name, bytes);
+
+    public void Dispose() => _cache.Destory();
+
+    private bool IsSound(string name, byte[] bytes) =>
+        Digests?.Find(name) is not { } digest || digest.AsSpan().SequenceEqual(SHA256.HashData(bytes));
+
+    private bool CacheFileExists(string name)
+    {
+        if (_cacheFileExists.TryGetValue(name, out bool known))
+            return known;
+        uint size = Version.GetResourceInfo(name)?.Size ?? 0;
+        bool exists = CacheFolder != null && ResourceName.IsSound(name)
+            && new FileInfo(CachePath(name)) is { Exists: true } file && (size == 0 || file.Length == size);
+        // A download may have finished meanwhile. Its answer is newer and stays.
+        return _cacheFileExists.GetOrAdd(name, exists);
+    }
+
+    private static byte[]? ReadFile(string path)
+    {
+        try
+        {
+            return File.ReadAllBytes(path);
+        }
+        catch (FileNotFoundException)
+        {
+            return null;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Error(e.Message);
+            return null;
+        }
+    }
+}
