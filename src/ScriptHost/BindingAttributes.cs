@@ -5,9 +5,9 @@
 //     [NotForScripts]               public void Attach(Socket s) { }   this member stays on the host's side
 //     [LuaOverride("Close")]        public void CloseNow() { }         scripts call this member Close
 //
-// Every public method, property and field that the class itself declares is bound; what a script can't call (generic
-// methods, spans, pointers) is a build error that names the member until it carries [NotForScripts].
-// Types of other libraries are listed in one place, Bindings.cs of the client, with [assembly: ExposeToLua(...)].
+// Every public method, property, field and event that the class itself declares is bound; what a script can't call (generic
+// methods, pointers) is a build error that names the member until it carries [NotForScripts].
+// Types of other libraries are listed with the assembly attributes at the end of this file.
 namespace Sarvil;
 
 /// <summary>Shows a class, structure or enumeration to scripts, under its full name or under the given one.</summary>
@@ -17,25 +17,27 @@ public sealed class CustomLuaClassAttribute(string? luaName = null) : Attribute
     public string? LuaName { get; } = luaName;
 }
 
-/// <summary>Keeps a public member, or a nested type, away from scripts.</summary>
+/// <summary>Keeps a public member away from scripts.</summary>
 [AttributeUsage(AttributeTargets.All, Inherited = false)]
 public sealed class NotForScriptsAttribute : Attribute;
 
 /// <summary>Gives a member the name that scripts call it by.</summary>
-[AttributeUsage(AttributeTargets.Method | AttributeTargets.Property | AttributeTargets.Field, Inherited = false)]
+[AttributeUsage(AttributeTargets.Method | AttributeTargets.Property | AttributeTargets.Field | AttributeTargets.Event, Inherited = false)]
 public sealed class LuaOverrideAttribute(string fn) : Attribute
 {
     public string fn { get; } = fn;
 }
 
-/// <summary>Marks a static class whose extension members scripts find on <paramref name="targetType"/> itself.</summary>
-[AttributeUsage(AttributeTargets.Class, Inherited = false, AllowMultiple = true)]
-public sealed class OverloadLuaClassAttribute(Type targetType) : Attribute
+/// <summary>Scripts find the extension members of a static class on <paramref name="targetType"/>. On an assembly, name that class too.</summary>
+[AttributeUsage(AttributeTargets.Class | AttributeTargets.Assembly, Inherited = false, AllowMultiple = true)]
+public sealed class OverloadLuaClassAttribute(Type targetType, Type? extensions = null) : Attribute
 {
     public Type targetType { get; } = targetType;
+
+    public Type? Extensions { get; } = extensions;
 }
 
-/// <summary>Shows a type of another library to scripts. <see cref="Except"/> names members that stay on the host's side.</summary>
+/// <summary>Shows one type of another library to scripts. The members named in <see cref="Except"/> stay on the host's side.</summary>
 [AttributeUsage(AttributeTargets.Assembly, AllowMultiple = true)]
 public sealed class ExposeToLuaAttribute(Type type, string? luaName = null) : Attribute
 {
@@ -44,4 +46,35 @@ public sealed class ExposeToLuaAttribute(Type type, string? luaName = null) : At
     public string? LuaName { get; } = luaName;
 
     public string[] Except { get; set; } = [];
+}
+
+/// <summary>
+/// Shows the public types of another library's namespace to scripts: that of <paramref name="anyTypeOfIt"/>. Members that scripts
+/// can't call are left out without a word, because the library doesn't know about scripts.
+/// </summary>
+[AttributeUsage(AttributeTargets.Assembly, AllowMultiple = true)]
+public sealed class ExposeNamespaceToLuaAttribute(Type anyTypeOfIt) : Attribute
+{
+    public Type AnyTypeOfIt { get; } = anyTypeOfIt;
+
+    public Type[] Except { get; set; } = [];
+}
+
+/// <summary>Names the registration list that the generator writes for this assembly. Without it: BindCustom, order 3.</summary>
+[AttributeUsage(AttributeTargets.Assembly)]
+public sealed class LuaBindListAttribute(string name, int order) : Attribute
+{
+    public string Name { get; } = name;
+
+    public int Order { get; } = order;
+}
+
+/// <summary>
+/// Marks a registration list: a class whose static GetBindList gives an array of registration functions (<c>Action&lt;nint&gt;</c>),
+/// each called with the native state. The server runs the lists by ascending order.
+/// </summary>
+[AttributeUsage(AttributeTargets.Class, Inherited = false)]
+public sealed class LuaBinderAttribute(int order) : Attribute
+{
+    public int order { get; } = order;
 }
