@@ -1,0 +1,72 @@
+using Corelay.Formats;
+using Corelay.Resources;
+
+/// <summary>What holds for all players of a job, who is whose enemy, and how players jump.</summary>
+public sealed class AttrDataProvider : IBaseProvider
+{
+    private readonly KeyedTable<uint, PlayerDef> _players = new("configs/player/player_def.csv", player => player.Id);
+    private readonly Dictionary<(uint Of, uint To), CampInfo> _camps = [];
+
+    /// <summary>Null when the table has no row.</summary>
+    public static JumpConfig? JumpCfg { get; private set; }
+
+    public void Load()
+    {
+        _players.Load();
+        LoadCamps();
+        JumpCfg = Table.Read<JumpConfig>("configs/player/jump.csv").FirstOrDefault();
+    }
+
+    public PlayerDef? GetPlayerDef(uint jobId) => _players.Find(jobId);
+
+    /// <summary>How the first camp sees the second. The second may see it otherwise. An unknown camp is an error.</summary>
+    public CampInfo GetCampInfo(uint campDefine1, uint campDefine2) => _camps[(campDefine1, campDefine2)];
+
+    // A row for each camp, in order; behind its label a column for each camp that it looks at.
+    private void LoadCamps()
+    {
+        CSVDocument table = Table.Open("configs/attr/camp_define.csv");
+        _camps.Clear();
+        for (int to = 0; to < table.ColumnCount - 1; to++)
+        {
+            CSVDocument.Column column = table.GetColumn(to + 1)!;
+            for (int of = 0; of < table.RowCount; of++)
+                _camps[((uint)of, (uint)to)] = (CampInfo)column.GetUInteger8(of);
+        }
+    }
+
+    public sealed class JumpConfig
+    {
+        public float nJumpFar;
+
+        /// <summary>A shorter jump isn't made.</summary>
+        public float nJumpNear;
+
+        /// <summary>Hundredths of a metre in a second.</summary>
+        public uint nJumpSpeed;
+
+        /// <summary>Seconds.</summary>
+        public float nJumpCD;
+
+        /// <summary>Hundredths of a metre in a second, along the ground.</summary>
+        public float nBigJumpSpeed;
+
+        /// <summary>Percent.</summary>
+        public float nBigJumpInitRate;
+    }
+}
+
+public sealed class PlayerDef
+{
+    public byte Id;
+
+    /// <summary>How far skills look for a target.</summary>
+    public byte SearchDist;
+}
+
+public enum CampInfo
+{
+    Friend = 0,
+    Enemy = 1,
+    Peace = 2,
+}

@@ -1,0 +1,55 @@
+using Corelay.Formats;
+using Corelay.Resources;
+
+/// <summary>The figures that stand in the scenes, and the triggers on their ground.</summary>
+public sealed class NPCDataProvider : IBaseProvider
+{
+    // Scripts read these two tables as well, so their documents stay in the cache.
+    private readonly KeyedTable<int, NPCInfo> _npcs = new("configs/scene/sceneNpc.csv", npc => npc.nId) { KeepsDocument = true };
+    private readonly KeyedTable<int, TaskNPCInfo> _taskNpcs = new("configs/scene/sceneTaskNpc.csv", npc => npc.nId) { KeepsDocument = true };
+
+    private readonly Dictionary<int, List<NPCInfo>> _npcsOfScene = [];
+    private readonly Dictionary<int, List<TriggerInfo>> _triggersOfScene = [];
+
+    public void Load()
+    {
+        _npcsOfScene.Clear();
+        _npcs.Load(npc => _npcsOfScene.AddToList(npc.nSceneId, npc));
+        _taskNpcs.Load();
+        LoadTriggers();
+    }
+
+    public NPCInfo? GetNPCInfo(int npcId) => _npcs.Find(npcId);
+
+    public List<NPCInfo>? GetSceneNpcInfo(int sceneId) => _npcsOfScene.GetValueOrDefault(sceneId);
+
+    /// <summary>The row of a task's figure that the server has sent; an unknown one is an error.</summary>
+    public TaskNPCInfo GetTaskNpcInfo(int npcId) => _taskNpcs.Find(npcId) ?? throw new KeyNotFoundException($"no task NPC {npcId}");
+
+    public List<TriggerInfo>? GetSceneTrigger(int nSceneId) => _triggersOfScene.GetValueOrDefault(nSceneId);
+
+    private void LoadTriggers()
+    {
+        const string File = "configs/scene/sceneTrigger.csv";
+        CSVDocument table = Table.Open(File);
+        _triggersOfScene.Clear();
+        for (int row = 0; row < table.RowCount; row++)
+        {
+            var trigger = new TriggerInfo
+            {
+                nId = Column("nId").GetInteger32(row),
+                nSceneId = Column("nSceneId").GetInteger32(row),
+                sData = Column("sData").GetString(row),
+                nShowRes = (ushort)Column("nShowRes").GetInteger32(row),
+                fDirDeg = Column("fDirDeg").GetFloat(row),
+                bDisableOnInit = Column("bInitInActive").GetBoolean(row),
+            };
+            trigger.SetRectangle(
+                Column("fPosX").GetFloat(row), Column("fPosZ").GetFloat(row), Column("fWidth").GetFloat(row), Column("fHeight").GetFloat(row));
+            trigger.DecodeData();
+            _triggersOfScene.AddToList(trigger.nSceneId, trigger);
+        }
+
+        CSVDocument.Column Column(string name) => table.GetColumn(name) ?? throw new TableException($"{File} has no column {name}");
+    }
+}

@@ -1,0 +1,84 @@
+using Corelay.Formats;
+using Corelay.Resources;
+using Engine;
+
+/// <summary>Skills with their levels, postures and the scripts of their postures; buffs and passive skills.</summary>
+public sealed class SkillDataProvider : IBaseProvider
+{
+    private readonly KeyedTable<uint, Skill> _skills = new("configs/skill/skill.csv", skill => skill.Id);
+    private readonly KeyedTable<uint, SkillPosture> _postures = new("configs/skill/posture.csv", posture => posture.PostureId);
+    private readonly KeyedTable<uint, BornSkill> _bornSkills = new("configs/skill/born_skill.csv", born => born.JobId);
+    private readonly KeyedTable<uint, BuffData> _buffs = new("configs/skill/buff.csv", buff => buff.Id);
+    private readonly KeyedTable<uint, PassiveSkill> _passiveSkills = new("configs/skill/passive_skill.csv", skill => skill.Id);
+
+    public void Load()
+    {
+        try
+        {
+            _skills.Load(failure: "load skill faliure");
+            LoadSkillLevels();
+            _postures.Load(posture => SkillOf(posture.SkillId, "posture").Postures.Set(posture.Pos, posture), "load posture faliure");
+            LoadPostureLevels();
+            LoadTimePoints();
+            _bornSkills.Load(failure: "load born_skill faliure");
+            foreach (SkillGroup group in Table.Read<SkillGroup>("configs/skill/skill_group.csv", "load skill group failure"))
+                SkillOf(group.SkillId, "skill_group").GroupMask |= 1u << (int)(group.GroupType % 32);
+            _buffs.Load(failure: "load buff data faliure");
+            _passiveSkills.Load(failure: "load passive_skill failure");
+            Log.Info("SkillDataProvider loaded");
+        }
+        catch (Exception error)
+        {
+            Log.Info($"msg: {error.Message}, traceback {error.StackTrace}");
+            throw;
+        }
+    }
+
+    public Skill? GetSkillData(uint skillId) => _skills.Find(skillId);
+
+    public BornSkill? GetBornSkill(uint jobId) => _bornSkills.Find(jobId);
+
+    public BuffData? GetBuffData(uint buffId) => _buffs.Find(buffId);
+
+    public PassiveSkill? GetPassiveSkillData(uint skillId) => _passiveSkills.Find(skillId);
+
+    private Skill SkillOf(uint skillId, string table) =>
+        _skills.Find(skillId) ?? throw new TableException($"configs/skill/{table}.csv: there is no skill {skillId}");
+
+    private SkillPosture PostureOf(uint postureId, string table) =>
+        _postures.Find(postureId) ?? throw new TableException($"configs/skill/{table}.csv: there is no posture {postureId}");
+
+    private void LoadSkillLevels()
+    {
+        foreach (SkillLevel level in Table.Read<SkillLevel>("configs/skill/skill_level.csv", "load skill_level faliure"))
+            SkillOf(level.SkillId, "skill_level").Levels.Set(level.Level, level);
+    }
+
+    private void LoadPostureLevels()
+    {
+        foreach (SkillPostureLevel level in Table.Read<SkillPostureLevel>("configs/skill/posture_level.csv", "load posture_level faliure"))
+        {
+            level.Time /= 1000;
+            level.OMTime /= 1000;
+            level.Posture = PostureOf(level.PostureId, "posture_level");
+            level.Posture.Levels.Set(level.Level, level);
+        }
+    }
+
+    private void LoadTimePoints()
+    {
+        CSVDocument table = Table.Open("configs/skill/timepoint.csv", "load time point faliure");
+        int row = 0;
+        var scripts = new HashSet<SkillPosture>();
+        foreach (SkillTimePointDef def in table.Read<SkillTimePointDef>())
+        {
+            SkillPosture posture = PostureOf(def.PostureId, "timepoint");
+            if (SkillTimePointConverter.Instance.Parse(table, row++, def) is not { } point)
+                continue;
+            posture.TimePoints.Add(point);
+            scripts.Add(posture);
+        }
+        foreach (SkillPosture posture in scripts)
+            SkillBlockLinker.Link(posture.TimePoints);
+    }
+}

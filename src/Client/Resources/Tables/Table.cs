@@ -1,0 +1,27 @@
+using Corelay.Formats;
+
+namespace Corelay.Resources;
+
+/// <summary>A mistake in the configuration tables. The game can't start with it.</summary>
+public sealed class TableException(string message) : Exception(message);
+
+internal static class Table
+{
+    /// <summary>Opens a table that the game can't do without.</summary>
+    public static CSVDocument Open(string file, string? failure = null, bool keep = false) =>
+        DataManager.GetCSVLoader(file, keep) ?? throw new TableException(failure ?? $"load {file} failure");
+
+    /// <summary>Every row as a record, in file order.</summary>
+    public static IEnumerable<T> Read<T>(string file, string? failure = null)
+        where T : new() =>
+        Open(file, failure).Read<T>();
+
+    /// <summary>Puts the item at the end of the key's list.</summary>
+    public static void AddToList<TKey, T>(this Dictionary<TKey, List<T>> lists, TKey key, T item)
+        where TKey : notnull
+    {
+        if (!lists.TryGetValue(key, out List<T>? list))
+            lists.Add(key, list = []);
+        list.Add(item);
+    }
+}
