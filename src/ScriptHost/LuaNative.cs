@@ -1,0 +1,96 @@
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Sarvil;
+
+/// <summary>
+/// The entries of the Lua 5.1 library that this system calls. Left out on purpose is every entry that can raise a script error
+/// towards its caller: the machine raises by jumping over the frames in between, and a jump over managed frames ends the process.
+/// <see cref="LuaDLL"/> builds those operations safely from the ones below.
+/// </summary>
+internal static unsafe partial class LuaNative
+{
+    private const string Library = "lua5.1";
+
+    private static readonly string[] FileNames =
+        OperatingSystem.IsWindows() ? ["lua51.dll", "lua5.1.dll", "lua51-5.1.dll"]
+        : OperatingSystem.IsMacOS() ? ["liblua5.1.dylib", "liblua.5.1.dylib", "/opt/homebrew/lib/liblua5.1.dylib", "/usr/local/lib/liblua5.1.dylib"]
+        : ["liblua5.1.so.0", "liblua5.1.so", "liblua.so.5.1", "liblua-5.1.so", "liblua5.1.so.5.1"];
+
+#pragma warning disable CA2255 // The library's file name differs between systems, so the resolver has to be there before the first call.
+    [ModuleInitializer]
+    internal static void FindLibrary() => NativeLibrary.SetDllImportResolver(typeof(LuaNative).Assembly, Resolve);
+#pragma warning restore CA2255
+
+    private static nint Resolve(string name, Assembly assembly, DllImportSearchPath? searchPath)
+    {
+        if (name != Library) return 0;
+        foreach (string file in FileNames)
+            if (NativeLibrary.TryLoad(file, assembly, searchPath, out nint handle)) return handle;
+        throw new DllNotFoundException(MissingLibrary(FileNames));
+    }
+
+    internal static string MissingLibrary(string[] tried) =>
+        "The Lua 5.1 library is missing. Install it (Debian, Ubuntu: apt install liblua5.1-0; Fedora: dnf install compat-lua-libs; " +
+        $"macOS: brew install lua@5.1) or put it beside the program. Names tried: {string.Join(", ", tried)}.";
+
+    // States and threads
+    [DllImport(Library)] internal static extern nint luaL_newstate();
+    [DllImport(Library)] internal static extern void luaL_openlibs(nint l);
+    [DllImport(Library)] internal static extern void lua_close(nint l);
+    [DllImport(Library)] internal static extern nint lua_atpanic(nint l, delegate* unmanaged[Cdecl]<nint, int> panic);
+    [DllImport(Library)] internal static extern int lua_gc(nint l, int what, int data);
+    [DllImport(Library)] internal static extern nint lua_newthread(nint l);
+    [DllImport(Library)] internal static extern int lua_pushthread(nint l);
+    [DllImport(Library)] internal static extern int lua_status(nint l);
+    [DllImport(Library)] internal static extern int lua_resume(nint l, int argumentCount);
+    [DllImport(Library)] internal static extern void lua_xmove(nint from, nint to, int count);
+
+    // The stack
+    [DllImport(Library)] internal static extern int lua_gettop(nint l);
+    [DllImport(Library)] internal static extern void lua_settop(nint l, int index);
+    [DllImport(Library)] internal static extern void lua_pushvalue(nint l, int index);
+    [DllImport(Library)] internal static extern void lua_remove(nint l, int index);
+    [DllImport(Library)] internal static extern void lua_insert(nint l, int index);
+    [DllImport(Library)] internal static extern int lua_checkstack(nint l, int extra);
+
+    // Reading values
+    [DllImport(Library)] internal static extern int lua_type(nint l, int index);
+    [DllImport(Library)] internal static extern int lua_isnumber(nint l, int index);
+    [DllImport(Library)] internal static extern int lua_isstring(nint l, int index);
+    [DllImport(Library)] internal static extern int lua_isuserdata(nint l, int index);
+    [DllImport(Library)] internal static extern int lua_toboolean(nint l, int index);
+    [DllImport(Library)] internal static extern double lua_tonumber(nint l, int index);
+    [DllImport(Library)] internal static extern nint lua_tointeger(nint l, int index);
+    [DllImport(Library)] internal static extern byte* lua_tolstring(nint l, int index, nuint* length);
+    [DllImport(Library)] internal static extern nint lua_touserdata(nint l, int index);
+    [DllImport(Library)] internal static extern nint lua_topointer(nint l, int index);
+    [DllImport(Library)] internal static extern nuint lua_objlen(nint l, int index);
+    [DllImport(Library)] internal static extern int lua_rawequal(nint l, int first, int second);
+
+    // Pushing values
+    [DllImport(Library)] internal static extern void lua_pushnil(nint l);
+    [DllImport(Library)] internal static extern void lua_pushboolean(nint l, int value);
+    [DllImport(Library)] internal static extern void lua_pushnumber(nint l, double value);
+    [DllImport(Library)] internal static extern void lua_pushinteger(nint l, nint value);
+    [DllImport(Library)] internal static extern void lua_pushlstring(nint l, byte* text, nuint length);
+    [DllImport(Library)] internal static extern void lua_pushlightuserdata(nint l, nint pointer);
+    [DllImport(Library)] internal static extern void lua_pushcclosure(nint l, delegate* unmanaged[Cdecl]<nint, int> function, int upvalueCount);
+    [DllImport(Library)] internal static extern void lua_createtable(nint l, int arraySize, int fieldCount);
+    [DllImport(Library)] internal static extern nint lua_newuserdata(nint l, nuint size);
+
+    // Tables, without metamethods
+    [DllImport(Library)] internal static extern void lua_rawget(nint l, int index);
+    [DllImport(Library)] internal static extern void lua_rawset(nint l, int index);
+    [DllImport(Library)] internal static extern void lua_rawgeti(nint l, int index, int key);
+    [DllImport(Library)] internal static extern void lua_rawseti(nint l, int index, int key);
+    [DllImport(Library)] internal static extern int lua_getmetatable(nint l, int index);
+    [DllImport(Library)] internal static extern int lua_setmetatable(nint l, int index);
+
+    // Code and references
+    [DllImport(Library)] internal static extern int luaL_loadbuffer(nint l, byte* chunk, nuint size, byte* name);
+    [DllImport(Library)] internal static extern int lua_pcall(nint l, int argumentCount, int resultCount, int handler);
+    [DllImport(Library)] internal static extern int luaL_ref(nint l, int table);
+    [DllImport(Library)] internal static extern void luaL_unref(nint l, int table, int reference);
+}

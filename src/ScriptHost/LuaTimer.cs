@@ -1,0 +1,232 @@
+namespace Sarvil;
+
+/// <summary>
+/// Delayed and repeating script callbacks, in four wheels of 256 slots: adding and cancelling cost the same for any number of timers.
+/// Timer time runs at twice the speed of the game's clock, because the main state advances it twice in each frame; scripts count on it.
+/// </summary>
+public static class LuaTimer
+{
+    private const int TickMilliseconds = 20;
+
+    // The frame times are floats, so the tick is the float nearest to 0.02: fifty frames of 0.02 seconds are fifty ticks.
+    private const double TickSeconds = 0.02f;
+
+    private static readonly Wheel[] Wheels = new Wheel[4];
+    private static readonly Dictionary<int, Timer> Timers = [];
+    private static readonly List<Timer> Due = new(16);
+    private static int _lastSerial;
+
+    // Doubles: a float falls behind after two hours of play and stands still after two days.
+    private static double _seconds;
+    private static double _unusedSeconds;
+
+    static LuaTimer() => Reset();
+
+    internal static void Reset()
+    {
+        int milliseconds = TickMilliseconds;
+        for (int i = 0; i < Wheels.Length; i++, milliseconds *= Wheel.SlotCount) Wheels[i] = new Wheel(milliseconds);
+        Timers.Clear();
+        Due.Clear();
+        _lastSerial = 0;
+        _seconds = _unusedSeconds = 0;
+    }
+
+    /// <summary>Timer time in milliseconds. The margin keeps 20 ms, which as a float is a little less, from reading as 19.</summary>
+    public static long now() => (long)((_seconds * 1000) + 0.01);
+
+    // For the host
+
+    /// <summary>Calls back once, with the timer's serial number.</summary>
+    public static int add(nint l, int delay, Action<int> callback) => add(l, delay, 0, serial =>
+    {
+        callback(serial);
+        return false;
+    });
+
+    /// <summary>Calls back after the delay, then every cycle for as long as the handler answers true.</summary>
+    public static int add(nint l, int delay, int cycle, Func<int, bool> handler)
+    {
+        Timer timer = new(++_lastSerial, cycle, handler, l);
+        Timers.Add(timer.Serial, timer);
+        Place(timer, now() + delay);
+        return timer.Serial;
+    }
+
+    public static void del(int serial)
+    {
+        if (Timers.Remove(serial, out Timer? timer)) timer.Cancel();
+    }
+
+    /// <summary>Advances timer time and calls everything that has come due, after all ticks of the step.</summary>
+    public static void tick(float deltaTime)
+    {
+        _seconds += deltaTime;
+        for (_unusedSeconds += deltaTime; _unusedSeconds >= TickSeconds; _unusedSeconds -= TickSeconds)
+        {
+            foreach (Timer timer in Wheels[0].NextSlot()) Due.Add(timer);
+            Wheels[0].EmptySlot();
+            MoveDown();
+        }
+        RunDue();
+    }
+
+    /// <summary>A wheel that has gone round takes the next slot of the coarser one.</summary>
+    private static void MoveDown()
+    {
+        for (int i = 0; i < Wheels.Length && Wheels[i].HasGoneRound; i++)
+        {
+            Wheels[i].StartAgain();
+            if (i + 1 == Wheels.Length) return;
+            Timer[] nearer = [.. Wheels[i + 1].NextSlot()];
+            Wheels[i + 1].EmptySlot();
+            foreach (Timer timer in nearer) Place(timer, timer.Deadline);
+        }
+    }
+
+    private static void RunDue()
+    {
+        // A callback adds only to the wheels, but it may reset the timers by closing the state.
+        for (int i = 0; i < Due.Count; i++)
+        {
+            Timer timer = Due[i];
+            if (!timer.IsCancelled && AsksForMore(timer) && timer.Cycle >= 1 && !timer.IsCancelled) Place(timer, now() + timer.Cycle);
+            else Timers.Remove(timer.Serial);
+        }
+        Due.Clear();
+    }
+
+    private static bool AsksForMore(Timer timer)
+    {
+        try { return timer.Handler(timer.Serial); }
+        catch (Exception failure)
+        {
+            Logger.LogError($"Timer {timer.Serial}: {failure}");
+            return true;
+        }
+    }
+
+    private static void Place(Timer timer, long deadline)
+    {
+        timer.Deadline = deadline;
+        long remaining = Math.Max(0, deadline - now());
+        Wheel wheel = Array.Find(Wheels, wheel => remaining < wheel.Range) ?? Wheels[^1];
+        wheel.Add(remaining, timer);
+    }
+
+    // For scripts
+
+    /// <summary>LuaTimer.Add(delay, f) and LuaTimer.Add(delay, cycle, f), in milliseconds; the serial number.</summary>
+    public static int Add(nint l)
+    {
+        int count = LuaDLL.lua_gettop(l);
+        if (count is not (2 or 3)) return SarvilObject.error(l, "Argument error");
+        SarvilObject.checkType(l, 1, out int delay);
+        int cycle = 0;
+        if (count == 3) SarvilObject.checkType(l, 2, out cycle);
+        SarvilObject.checkType(l, count, out LuaDelegate function);
+        int serial;
+        if (count == 2)
+        {
+            function.d ??= new Action<int>(timer => Call(function, timer));
+            serial = add(l, delay, (Action<int>)function.d);
+        }
+        else
+        {
+            function.d ??= new Func<int, bool>(timer => Call(function, timer));
+            serial = add(l, delay, cycle, (Func<int, bool>)function.d);
+        }
+        SarvilObject.ok(l);
+        LuaDLL.lua_pushinteger(l, serial);
+        return 2;
+    }
+
+    public static int Delete(nint l)
+    {
+        SarvilObject.checkType(l, 1, out int serial);
+        del(serial);
+        return SarvilObject.ok(l);
+    }
+
+    /// <summary>Cancels every timer that the calling script thread has added.</summary>
+    public static int DeleteAll(nint l)
+    {
+        DeleteAllOf(l);
+        return SarvilObject.ok(l);
+    }
+
+    internal static void DeleteAllOf(nint l)
+    {
+        foreach (Timer timer in Timers.Values.Where(timer => timer.Creator == l).ToArray()) del(timer.Serial);
+    }
+
+    /// <summary>
+    /// Calls the script function and answers whether its last result was true. A function that answers nothing or fails counts as true,
+    /// so its timer goes on.
+    /// </summary>
+    private static bool Call(LuaDelegate function, int serial)
+    {
+        nint l = function.L;
+        int top = LuaDLL.lua_gettop(l);
+        try
+        {
+            int handler = SarvilObject.pushTry(l);
+            LuaDLL.lua_pushinteger(l, serial);
+            bool succeeded = function.pcall(1, handler);
+            return !succeeded || LuaDLL.lua_gettop(l) == handler || LuaDLL.lua_toboolean(l, -1);
+        }
+        finally { LuaDLL.lua_settop(l, top); }
+    }
+
+    private sealed class Timer(int serial, int cycle, Func<int, bool> handler, nint creator)
+    {
+        public int Serial { get; } = serial;
+        public int Cycle { get; } = cycle;
+        public Func<int, bool> Handler { get; } = handler;
+
+        /// <summary>The script thread that added it.</summary>
+        public nint Creator { get; } = creator;
+
+        public long Deadline { get; set; }
+        public List<Timer>? Slot { get; set; }
+        public bool IsCancelled { get; private set; }
+
+        public void Cancel()
+        {
+            IsCancelled = true;
+            Slot?.Remove(this);
+            Slot = null;
+        }
+    }
+
+    private sealed class Wheel(int slotMilliseconds)
+    {
+        public const int SlotCount = 256;
+
+        private readonly List<Timer>[] _slots = [.. Enumerable.Range(0, SlotCount).Select(_ => new List<Timer>())];
+        private int _head;
+
+        /// <summary>Delays below this many milliseconds fit into the wheel.</summary>
+        public long Range { get; } = (long)slotMilliseconds * SlotCount;
+
+        public bool HasGoneRound => _head == SlotCount;
+
+        public void StartAgain() => _head = 0;
+
+        public List<Timer> NextSlot() => _slots[_head++];
+
+        /// <summary>Empties the slot taken last.</summary>
+        public void EmptySlot()
+        {
+            foreach (Timer timer in _slots[_head - 1]) timer.Slot = null;
+            _slots[_head - 1].Clear();
+        }
+
+        public void Add(long delay, Timer timer)
+        {
+            long slots = (delay - slotMilliseconds + TickMilliseconds) / slotMilliseconds;
+            timer.Slot = _slots[(_head + slots) % SlotCount];
+            timer.Slot.Add(timer);
+        }
+    }
+}

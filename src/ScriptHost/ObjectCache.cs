@@ -1,0 +1,253 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Reflection;
+
+namespace Sarvil;
+
+/// <summary>
+/// The host objects that one script state holds. Scripts see a userdata with a number; this maps the number to the object and keeps
+/// the object alive for as long as its userdata may be used. An object has one userdata at a time, so scripts can compare it and use
+/// it as a table key. Main thread only.
+/// </summary>
+public sealed class ObjectCache
+{
+    private const string DynamicMetatable = "SarvilVarObject";
+    private const string ArrayMetatable = "SarvilArray";
+
+    private static readonly Dictionary<nint, ObjectCache> Caches = [];
+    private static readonly Dictionary<Type, string> QualifiedNames = [];
+    private static nint _lastState;
+    private static ObjectCache? _lastCache;
+    private static Type? _adapters;
+
+    private readonly FreeList _objects = new();
+    private readonly Dictionary<object, int> _ids = new(ReferenceEqualityComparer.Instance);
+    private readonly Dictionary<Type, int> _metatables = [];
+    private readonly WeakDictionary<Type, MethodInfo> _adapterOf = new();
+    private readonly int _userdataCache;
+
+    private ObjectCache(nint l)
+    {
+        LuaNative.lua_createtable(l, 0, 0);
+        LuaNative.lua_createtable(l, 0, 1);
+        LuaDLL.lua_pushstring(l, "v");
+        LuaDLL.lua_setfield(l, -2, "__mode");
+        LuaNative.lua_setmetatable(l, -2);
+        _userdataCache = LuaNative.luaL_ref(l, LuaIndexes.LUA_REGISTRYINDEX);
+    }
+
+    /// <summary>The objects that scripts hold, value objects left out.</summary>
+    public IReadOnlyCollection<object> Objs => _ids.Keys;
+
+    public int size() => _ids.Count;
+
+    public bool isObjInLua(object o) => _ids.ContainsKey(o);
+
+    // One cache for each state
+
+    /// <summary>The cache of a state or of one of its script threads; null for a state that the bridge didn't make.</summary>
+    public static ObjectCache? get(nint l)
+    {
+        if (l == _lastState) return _lastCache;
+        nint main = SarvilState.MainPointer(l);
+        if (!Caches.TryGetValue(main, out ObjectCache? cache)) return null;
+        (_lastState, _lastCache) = (main, cache);
+        return cache;
+    }
+
+    internal static ObjectCache Of(nint l) => get(l) ?? throw new LuaException("This script state has no object cache.");
+
+    public static void make(nint l)
+    {
+        ObjectCache cache = new(l);
+        Caches[l] = cache;
+        (_lastState, _lastCache) = (l, cache);
+    }
+
+    public static void del(nint l) => Caches.Remove(l);
+
+    public static void clear() => (_lastState, _lastCache) = (0, null);
+
+    // Objects to scripts
+
+    /// <summary>Pushes an object: the userdata that scripts hold already, or a new one.</summary>
+    public void push(nint l, object? o)
+    {
+        if (o is Array array) push(l, array);
+        else if (allocID(l, o) is var id and >= 0) PushNew(l, id, o!.GetType(), isGcObject(o));
+    }
+
+    public void push(nint l, Array? array)
+    {
+        int id = allocID(l, array);
+        if (id < 0) return;
+        LuaDLL.luaL_getmetatable(l, ArrayMetatable);
+        LuaDLL.PushObject(l, id, _userdataCache);
+    }
+
+    /// <summary>Pushes an object as one of its interfaces or base types.</summary>
+    public void pushInterface(nint l, object? o, Type type)
+    {
+        int id = allocID(l, o);
+        if (id >= 0) PushNew(l, id, type, true);
+    }
+
+    /// <summary>The id to push, or -1 when nil or the living userdata was pushed already.</summary>
+    public int allocID(nint l, object? o)
+    {
+        if (o == null)
+        {
+            LuaNative.lua_pushnil(l);
+            return -1;
+        }
+        if (_ids.TryGetValue(o, out int id) && LuaDLL.luaS_getcacheud(l, id, _userdataCache) == 1) return -1;
+        return add(o);
+    }
+
+    public int add(object o)
+    {
+        int id = _objects.add(o);
+        if (isGcObject(o)) _ids[o] = id;
+        return id;
+    }
+
+    private void PushNew(nint l, int id, Type type, bool cached)
+    {
+        LuaDLL.lua_getref(l, MetatableOf(l, type));
+        LuaDLL.PushObject(l, id, cached ? _userdataCache : 0);
+    }
+
+    private int MetatableOf(nint l, Type type)
+    {
+        if (_metatables.TryGetValue(type, out int reference)) return reference;
+        LuaDLL.luaL_getmetatable(l, getAQName(type));
+        if (LuaDLL.lua_isnil(l, -1))
+        {
+            LuaDLL.lua_pop(l, 1);
+            LuaDLL.luaL_getmetatable(l, DynamicMetatable);
+        }
+        reference = LuaNative.luaL_ref(l, LuaIndexes.LUA_REGISTRYINDEX);
+        _metatables.Add(type, reference);
+        return reference;
+    }
+
+    /// <summary>Called when a type's metatables were registered: the next push looks them up anew.</summary>
+    internal void ForgetMetatable(nint l, Type type)
+    {
+        if (_metatables.Remove(type, out int reference)) LuaDLL.lua_unref(l, reference);
+    }
+
+    // Script values to objects
+
+    /// <summary>The object behind a value, an instance of a script class included; null when there is none or it was released.</summary>
+    public object? get(nint l, int index)
+    {
+        int id = LuaDLL.luaS_rawnetobj(l, index);
+        if (id < 0 && LuaDLL.PushBaseObject(l, index))
+        {
+            id = LuaDLL.luaS_rawnetobj(l, -1);
+            LuaDLL.lua_pop(l, 1);
+        }
+        return _objects.get(id);
+    }
+
+    /// <summary>Stores the changed copy of a value object under its userdata.</summary>
+    public void setBack(nint l, int index, object o)
+    {
+        int id = LuaDLL.luaS_rawnetobj(l, index);
+        if (id > 0) _objects.set(id, o);
+    }
+
+    // Releasing
+
+    /// <summary>The end of a userdata. A later userdata of the same object keeps its own entry.</summary>
+    public void gc(int id)
+    {
+        if (!_objects.get(id, out object? o)) return;
+        if (_ids.TryGetValue(o, out int current) && current == id) _ids.Remove(o);
+        _objects.del(id);
+    }
+
+    public void gc(Engine.EngineObject o)
+    {
+        if (_ids.Remove(o, out int id)) _objects.del(id);
+    }
+
+    public void destoryObject(nint l, int index) => gc(LuaDLL.luaS_rawnetobj(l, index));
+
+    // Types
+
+    public static bool isGcObject(object o) => !o.GetType().IsValueType;
+
+    public static string getAQName(object o) => getAQName(o.GetType());
+
+    /// <summary>The name under which a type's instance metatable is registered. It differs from the full name, which is the static side's.</summary>
+    public static string getAQName(Type type)
+    {
+        if (QualifiedNames.TryGetValue(type, out string? name)) return name;
+        name = type.AssemblyQualifiedName ?? $"{type.Name}, {type.Assembly.FullName}";
+        QualifiedNames.Add(type, name);
+        return name;
+    }
+
+    /// <summary>A type by qualified, full or short name.</summary>
+    public static Type? getTypeInGlobal(string name)
+    {
+        if (Type.GetType(name) is { } type) return type;
+        foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
+        {
+            if (assembly.IsDynamic) continue;
+            try
+            {
+                if (Array.Find(assembly.GetExportedTypes(), exported => exported.Name == name) is { } found) return found;
+            }
+            catch (Exception failure) when (failure is TypeLoadException or FileNotFoundException or NotSupportedException)
+            {
+                // A module that can't list its types has none that scripts use.
+            }
+        }
+        return null;
+    }
+
+    // Delegates made of script functions
+
+    /// <summary>The adapter that turns a script function into a delegate of this type; null when no exposed member uses its signature.</summary>
+    public MethodInfo? getDelegateMethod(Type delegateType)
+    {
+        if (_adapterOf.TryGetValue(delegateType, out MethodInfo? known)) return known;
+        _adapters ??= getTypeInGlobal("LuaDelegation");
+        MethodInfo? adapter = _adapters?.GetMethods(BindingFlags.Static | BindingFlags.NonPublic)
+            .FirstOrDefault(method => isMethodCompatibleWithDelegate(method, delegateType));
+        if (adapter != null) _adapterOf.Add(delegateType, adapter);
+        return adapter;
+    }
+
+    /// <summary>Whether the adapter takes what the delegate takes, after the script function itself, and returns the same.</summary>
+    public static bool isMethodCompatibleWithDelegate(MethodInfo adapter, Type delegateType)
+    {
+        MethodInfo invoke = delegateType.GetMethod("Invoke")!;
+        return invoke.ReturnType == adapter.ReturnType
+            && adapter.GetParameters().Skip(1).Select(parameter => parameter.ParameterType)
+                .SequenceEqual(invoke.GetParameters().Select(parameter => parameter.ParameterType));
+    }
+
+    /// <summary>Objects by number. Numbers start at 1 and are never used twice, so a late finaliser can't meet a newer object.</summary>
+    public sealed class FreeList
+    {
+        private readonly Dictionary<int, object> _slots = [];
+        private int _next = 1;
+
+        public int add(object o)
+        {
+            _slots.Add(_next, o);
+            return _next++;
+        }
+
+        public void del(int i) => _slots.Remove(i);
+
+        public bool get(int i, [NotNullWhen(true)] out object? o) => _slots.TryGetValue(i, out o);
+
+        public object? get(int i) => _slots.GetValueOrDefault(i);
+
+        public void set(int i, object o) => _slots[i] = o;
+    }
+}

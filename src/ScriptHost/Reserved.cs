@@ -1,0 +1,41 @@
+namespace Sarvil;
+
+/// <summary>
+/// Registry references that every state keeps for the bridge itself. They are taken before anything else asks for a reference,
+/// so they are the same numbers in every state and reading one costs a single array access.
+/// </summary>
+internal static class Reserved
+{
+    // In the order in which Access.lua returns them.
+    internal const int Read = 1;
+    internal const int Write = 2;
+    internal const int Equal = 3;
+    internal const int Next = 4;
+    internal const int Text = 5;
+    internal const int Guard = 6;
+    internal const int Check = 7;
+    internal const int Traceback = 8;
+    internal const int AccessCount = 8;
+
+    /// <summary>Guarded host functions made so far, by their number in <see cref="HostFunctions"/>.</summary>
+    internal const int Functions = 9;
+
+    /// <summary>The state's own pointer, for finding the state from one of its script threads.</summary>
+    internal const int MainState = 10;
+
+    /// <summary>The first of the instance metatables of the value types, in the order of <see cref="ValueType"/>.</summary>
+    internal const int ValueTypes = 11;
+    internal const int Last = ValueTypes + ValueTypeCount - 1;
+
+    internal const int ValueTypeCount = 5;
+}
+
+/// <summary>The value types that live in the scripts as plain tables.</summary>
+internal enum ValueType
+{
+    Vector2,
+    Vector3,
+    Vector4,
+    Quaternion,
+    Color,
+}

@@ -1,0 +1,150 @@
+namespace Sarvil;
+
+/// <summary>Script values by path, by reference and from the stack. Whatever the outcome, the stack keeps its height.</summary>
+public partial class SarvilState
+{
+    /// <summary>The global at a dotted path.</summary>
+    public object? this[string path]
+    {
+        get => getObject(path);
+        set => setObject(path, value);
+    }
+
+    /// <summary>The function at a path; null when there is nothing.</summary>
+    public LuaFunction? getFunction(string path) => (LuaFunction?)getObject(path);
+
+    /// <summary>The table at a path; null when there is nothing.</summary>
+    public LuaTable? getTable(string path) => (LuaTable?)getObject(path);
+
+    /// <summary>Calls a global function without arguments, if it exists.</summary>
+    public object? run(string entry)
+    {
+        using LuaFunction? function = getFunction(entry);
+        return function?.call();
+    }
+
+    public object? getObject(string path, bool wholekey = false, bool rawget = false)
+    {
+        nint l = L;
+        LuaDLL.lua_pushglobaltable(l);
+        return ReadPath(l, path, wholekey, rawget);
+    }
+
+    public void setObject(string path, object? v, bool wholekey = false, bool rawset = false)
+    {
+        nint l = L;
+        LuaDLL.lua_pushglobaltable(l);
+        WritePath(l, path, v, wholekey, rawset);
+    }
+
+    public object? getObject(int reference, string field, bool wholekey = false, bool rawget = false)
+    {
+        nint l = L;
+        LuaDLL.lua_getref(l, reference);
+        return ReadPath(l, field, wholekey, rawget);
+    }
+
+    public void setObject(int reference, string field, object? v, bool wholekey = false, bool rawset = false)
+    {
+        nint l = L;
+        LuaDLL.lua_getref(l, reference);
+        WritePath(l, field, v, wholekey, rawset);
+    }
+
+    public object? getObject(int reference, int index, bool rawget = false)
+    {
+        nint l = L;
+        int top = LuaDLL.lua_gettop(l);
+        try
+        {
+            LuaDLL.lua_getref(l, reference);
+            LuaDLL.lua_pushinteger(l, index);
+            // Only the array part is read raw.
+            Get(l, rawget && index >= 1);
+            return SarvilObject.checkVar(l, -1);
+        }
+        finally { LuaDLL.lua_settop(l, top); }
+    }
+
+    public void setObject(int reference, int index, object? v, bool rawset = false)
+    {
+        nint l = L;
+        int top = LuaDLL.lua_gettop(l);
+        try
+        {
+            LuaDLL.lua_getref(l, reference);
+            LuaDLL.lua_pushinteger(l, index);
+            SarvilObject.pushVar(l, v);
+            Set(l, rawset);
+        }
+        finally { LuaDLL.lua_settop(l, top); }
+    }
+
+    /// <summary>Pops the values above a position: null for none, the value itself for one, else an array.</summary>
+    public object? topObjects(int from)
+    {
+        nint l = L;
+        int count = LuaDLL.lua_gettop(l) - from;
+        if (count <= 0) return null;
+        object?[] values = new object?[count];
+        for (int i = 0; i < count; i++) values[i] = SarvilObject.checkVar(l, from + 1 + i);
+        LuaDLL.lua_settop(l, from);
+        return count == 1 ? values[0] : values;
+    }
+
+    /// <summary>A script function's stack has room for 20 values; more have to be asked for.</summary>
+    internal void MakeRoom(int values)
+    {
+        if (!LuaDLL.lua_checkstack(L, values)) throw new LuaException($"No room for {values} more values on the script stack.");
+    }
+
+    private static string[] Keys(string path, bool wholekey) => wholekey ? [path] : path.Split('.');
+
+    /// <summary>Reads from the table on the stack top, and pops it.</summary>
+    private static object? ReadPath(nint l, string path, bool wholekey, bool raw)
+    {
+        int top = LuaDLL.lua_gettop(l) - 1;
+        try
+        {
+            foreach (string key in Keys(path, wholekey))
+            {
+                if (LuaDLL.lua_isnil(l, -1)) return null;
+                LuaDLL.lua_pushstring(l, key);
+                Get(l, raw);
+            }
+            return SarvilObject.checkVar(l, -1);
+        }
+        finally { LuaDLL.lua_settop(l, top); }
+    }
+
+    /// <summary>Writes into the table on the stack top, and pops it.</summary>
+    private static void WritePath(nint l, string path, object? v, bool wholekey, bool raw)
+    {
+        int top = LuaDLL.lua_gettop(l) - 1;
+        try
+        {
+            string[] keys = Keys(path, wholekey);
+            foreach (string key in keys.AsSpan(0, keys.Length - 1))
+            {
+                LuaDLL.lua_pushstring(l, key);
+                Get(l, raw);
+            }
+            LuaDLL.lua_pushstring(l, keys[^1]);
+            SarvilObject.pushVar(l, v);
+            Set(l, raw);
+        }
+        finally { LuaDLL.lua_settop(l, top); }
+    }
+
+    private static void Get(nint l, bool raw)
+    {
+        if (raw) LuaDLL.lua_rawget(l, -2);
+        else LuaDLL.lua_gettable(l, -2);
+    }
+
+    private static void Set(nint l, bool raw)
+    {
+        if (raw) LuaDLL.lua_rawset(l, -3);
+        else LuaDLL.lua_settable(l, -3);
+    }
+}
