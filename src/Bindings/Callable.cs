@@ -1,0 +1,91 @@
+using Microsoft.CodeAnalysis;
+
+namespace Corelay.Bindings;
+
+internal sealed class Argument(ITypeSymbol type, IParameterSymbol? parameter = null)
+{
+    public ITypeSymbol Type { get; } = type;
+
+    public RefKind RefKind { get; } = parameter?.RefKind ?? RefKind.None;
+
+    public bool IsOut => RefKind == RefKind.Out;
+
+    /// <summary>Scripts get its final value after the result.</summary>
+    public bool IsReturned => RefKind is RefKind.Out or RefKind.Ref;
+
+    public bool TakesTheRest { get; } = parameter is { IsParams: true } && (parameter.Type is IArrayTypeSymbol || Values.SpanElement(parameter.Type) != null);
+
+    public string? Default { get; } = parameter is { IsOptional: true, IsParams: false } ? Values.Default(parameter) : null;
+
+    public string Passed(string variable) => RefKind switch
+    {
+        RefKind.Out => "out " + variable,
+        RefKind.Ref => "ref " + variable,
+        RefKind.In or RefKind.RefReadOnlyParameter => "in " + variable,
+        _ => variable,
+    };
+}
+
+/// <summary>One overload of a member: what it takes, what it gives, and the expression that calls it.</summary>
+internal sealed class Callable(IReadOnlyList<Argument> arguments, ITypeSymbol? result, Func<string[], string> call)
+{
+    public IReadOnlyList<Argument> Arguments { get; } = arguments;
+
+    public ITypeSymbol? Result { get; } = result;
+
+    public string Call(string[] variables) => call(variables);
+
+    public int Fewest { get; } = arguments.Count(argument => argument.Default == null && !argument.TakesTheRest);
+
+    public int Most { get; } = arguments.Any(argument => argument.TakesTheRest) ? int.MaxValue : arguments.Count;
+
+    public bool SharesACountWith(Callable other) => Fewest <= other.Most && other.Fewest <= Most;
+
+    /// <summary>Why scripts can't call it; null when they can.</summary>
+    public string? Refusal => Arguments.Select(argument => Values.Refusal(argument.Type, asArgument: !argument.IsReturned))
+        .Append(Result == null ? null : Values.Refusal(Result, asArgument: false))
+        .FirstOrDefault(reason => reason != null);
+
+    public static Callable Of(IMethodSymbol method, Func<string[], string> call, int skipped = 0)
+    {
+        Argument[] arguments = [.. method.Parameters.Skip(skipped).Select(parameter => new Argument(parameter.Type, parameter))];
+        return new Callable(arguments, method.ReturnsVoid ? null : method.ReturnType,
+            variables => call([.. variables.Select((variable, i) => arguments[i].Passed(variable))]));
+    }
+}
+
+/// <summary>All overloads that scripts call by one name.</summary>
+internal sealed class Function(string luaName, string name, bool isStatic)
+{
+    public string LuaName { get; } = luaName;
+
+    /// <summary>The name of the generated method.</summary>
+    public string Name { get; } = name;
+
+    /// <summary>Whether it lacks a self argument.</summary>
+    public bool IsStatic { get; } = isStatic;
+
+    /// <summary>Operators lack a self argument but are found on the objects.</summary>
+    public bool IsOnInstances { get; set; } = !isStatic;
+
+    public List<Callable> Overloads { get; } = [];
+}
+
+/// <summary>A property, field or event.</summary>
+internal sealed class Accessor(string luaName, ITypeSymbol type, bool isStatic)
+{
+    public string LuaName { get; } = luaName;
+
+    public ITypeSymbol Type { get; } = type;
+
+    public bool IsStatic { get; } = isStatic;
+
+    /// <summary>The member as an expression.</summary>
+    public string Expression { get; set; } = "";
+
+    public bool CanRead { get; set; }
+
+    public bool CanWrite { get; set; }
+
+    public bool IsEvent { get; set; }
+}

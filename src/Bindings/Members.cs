@@ -1,0 +1,196 @@
+using Microsoft.CodeAnalysis;
+
+namespace Corelay.Bindings;
+
+/// <summary>What scripts see of one type: its own public members and the extension members that were assigned to it.</summary>
+internal sealed class Members
+{
+    private static readonly Dictionary<string, string> Operators = new()
+    {
+        ["op_Addition"] = "+",
+        ["op_Subtraction"] = "-",
+        ["op_Multiply"] = "*",
+        ["op_Division"] = "/",
+        ["op_Modulus"] = "%",
+        ["op_UnaryNegation"] = "-",
+        ["op_Equality"] = "==",
+        ["op_Inequality"] = "!=",
+        ["op_LessThan"] = "<",
+        ["op_GreaterThan"] = ">",
+        ["op_LessThanOrEqual"] = "<=",
+        ["op_GreaterThanOrEqual"] = ">=",
+    };
+
+    private readonly ExposedType type;
+    private readonly Action<ISymbol, string> refuse;
+    private readonly Dictionary<string, Function> functions = [];
+
+    public Members(ExposedType type, Action<ISymbol, string> refuse)
+    {
+        (this.type, this.refuse) = (type, refuse);
+        foreach (ISymbol member in type.Symbol.GetMembers())
+            if (IsForScripts(member))
+                Add(member);
+        foreach (INamedTypeSymbol extension in type.Extensions)
+            AddExtension(extension);
+    }
+
+    public IEnumerable<Function> Functions => functions.Values.Where(function => function.Overloads.Count > 0);
+
+    public List<Accessor> Accessors { get; } = [];
+
+    public Function? Constructor { get; private set; }
+
+    private string TypeCode => Names.Code(type.Symbol);
+
+    private bool IsForScripts(ISymbol member) => member.DeclaredAccessibility == Accessibility.Public
+        && (member.CanBeReferencedByName || member is IPropertySymbol { IsIndexer: true }
+            or IMethodSymbol { MethodKind: MethodKind.Constructor or MethodKind.UserDefinedOperator })
+        && !type.Except.Contains(member.Name)
+        && !member.GetAttributes().Any(mark => Exposure.IsMark(mark, "NotForScriptsAttribute")
+            || (mark.AttributeClass?.Name == "ObsoleteAttribute" && mark.ConstructorArguments.Length == 2 && mark.ConstructorArguments[1].Value is true));
+
+    private static string LuaName(ISymbol member) =>
+        member.GetAttributes().FirstOrDefault(mark => Exposure.IsMark(mark, "LuaOverrideAttribute"))?.ConstructorArguments[0].Value as string ?? member.Name;
+
+    private void Add(ISymbol member)
+    {
+        string owner = member.IsStatic ? TypeCode : "self";
+        string expression = $"{owner}.{Names.Identifier(member.Name)}";
+        switch (member)
+        {
+            case IMethodSymbol method:
+                AddMethod(method, expression);
+                break;
+            case IPropertySymbol { IsIndexer: true } indexer:
+                AddIndexer(indexer);
+                break;
+            case IPropertySymbol property:
+                AddProperty(property, expression);
+                break;
+            case IFieldSymbol field:
+                bool isDelegate = Values.IsDelegate(field.Type);
+                AddAccessor(field, new Accessor(LuaName(field), field.Type, field.IsStatic)
+                {
+                    Expression = expression,
+                    CanRead = !isDelegate,
+                    CanWrite = !field.IsReadOnly && !field.IsConst,
+                });
+                break;
+            case IEventSymbol { Type: var handler }:
+                AddAccessor(member, new Accessor(LuaName(member), handler, member.IsStatic) { Expression = expression, CanWrite = true, IsEvent = true });
+                break;
+        }
+    }
+
+    private void AddMethod(IMethodSymbol method, string expression)
+    {
+        switch (method.MethodKind)
+        {
+            case MethodKind.Ordinary when !IsLeftToTheBase(method) && !IsRawScriptFunction(method):
+                AddOverload(method, LuaName(method), method.IsStatic, Callable.Of(method, arguments => $"{expression}({string.Join(", ", arguments)})"));
+                break;
+            case MethodKind.UserDefinedOperator when Operators.TryGetValue(method.Name, out string sign):
+                AddOverload(method, method.Name, isStatic: true, Callable.Of(method, operands => operands.Length == 1 ? sign + operands[0] : $"{operands[0]} {sign} {operands[1]}"));
+                break;
+            case MethodKind.Constructor when CanBeMade():
+                Constructor ??= new Function(type.LuaName, "constructor", isStatic: true);
+                Callable constructor = Callable.Of(method, arguments => $"new {TypeCode}({string.Join(", ", arguments)})");
+                constructor = new Callable(constructor.Arguments, type.Symbol, constructor.Call);
+                if (constructor.Refusal is { } reason)
+                    Refuse(method, reason);
+                else
+                    Constructor.Overloads.Add(constructor);
+                break;
+        }
+    }
+
+    private void AddIndexer(IPropertySymbol indexer)
+    {
+        Argument[] index = [.. indexer.Parameters.Select(parameter => new Argument(parameter.Type, parameter))];
+        if (indexer.GetMethod is { DeclaredAccessibility: Accessibility.Public })
+            AddOverload(indexer, "getItem", isStatic: false, new Callable(index, indexer.Type, variables => $"self[{string.Join(", ", variables)}]"));
+        if (indexer.SetMethod is { DeclaredAccessibility: Accessibility.Public, IsInitOnly: false })
+            AddOverload(indexer, "setItem", isStatic: false, new Callable([.. index, new Argument(indexer.Type)], null,
+                variables => $"self[{string.Join(", ", variables.Take(index.Length))}] = {variables[index.Length]}"));
+    }
+
+    private void AddProperty(IPropertySymbol property, string expression) =>
+        AddAccessor(property, new Accessor(LuaName(property), property.Type, property.IsStatic)
+        {
+            Expression = expression,
+            CanRead = property.GetMethod is { DeclaredAccessibility: Accessibility.Public },
+            CanWrite = property.SetMethod is { DeclaredAccessibility: Accessibility.Public, IsInitOnly: false },
+        });
+
+    /// <summary>Extension methods, and the properties and methods of extension blocks.</summary>
+    private void AddExtension(INamedTypeSymbol source)
+    {
+        foreach (IMethodSymbol method in source.GetMembers().OfType<IMethodSymbol>().Where(method => method.IsExtensionMethod && IsForScripts(method)))
+        {
+            if (!SymbolEqualityComparer.Default.Equals(method.Parameters[0].Type, type.Symbol))
+                continue;
+            string self = new Argument(type.Symbol, method.Parameters[0]).Passed("self");
+            AddOverload(method, LuaName(method), isStatic: false, Callable.Of(method,
+                arguments => $"{Names.Code(source)}.{Names.Identifier(method.Name)}({string.Join(", ", arguments.Prepend(self))})", skipped: 1));
+        }
+        foreach (INamedTypeSymbol block in source.GetTypeMembers().Where(block => block.IsExtension))
+            if (SymbolEqualityComparer.Default.Equals(block.ExtensionParameter?.Type, type.Symbol))
+                foreach (IPropertySymbol property in block.GetMembers().OfType<IPropertySymbol>().Where(IsForScripts))
+                    AddProperty(property, $"{(property.IsStatic ? TypeCode : "self")}.{Names.Identifier(property.Name)}");
+    }
+
+    private void AddOverload(ISymbol member, string luaName, bool isStatic, Callable callable)
+    {
+        if (member is IMethodSymbol { IsGenericMethod: true })
+        {
+            Refuse(member, "a generic method");
+            return;
+        }
+        if ((callable.Refusal ?? (member is IMethodSymbol { ReturnsByRef: true } or IMethodSymbol { ReturnsByRefReadonly: true } ? "a reference" : null)) is { } reason)
+        {
+            Refuse(member, reason);
+            return;
+        }
+        bool isOperator = member is IMethodSymbol { MethodKind: MethodKind.UserDefinedOperator };
+        string name = isStatic && !isOperator ? luaName + "_s" : luaName;
+        if (!functions.TryGetValue(name, out Function function))
+            functions.Add(name, function = new Function(luaName, name, isStatic) { IsOnInstances = !isStatic || isOperator });
+        function.Overloads.Add(callable);
+    }
+
+    private void AddAccessor(ISymbol member, Accessor accessor)
+    {
+        if (Values.Refusal(accessor.Type, asArgument: false) is { } reason)
+            Refuse(member, reason);
+        else if (accessor.CanRead || accessor.CanWrite)
+            Accessors.Add(accessor);
+    }
+
+    private void Refuse(ISymbol member, string reason)
+    {
+        if (type.IsOwn)
+            refuse(member, reason);
+    }
+
+    /// <summary>Every object answers the members of System.Object already; a record's parts are properties.</summary>
+    private static bool IsLeftToTheBase(IMethodSymbol method)
+    {
+        while (method.OverriddenMethod is { } overridden)
+            method = overridden;
+        return method.ContainingType.SpecialType == SpecialType.System_Object || method.Name == "Deconstruct";
+    }
+
+    /// <summary>Functions that speak to the script machine themselves are registered by whoever wrote them.</summary>
+    private static bool IsRawScriptFunction(IMethodSymbol method) => method is { IsStatic: true, Parameters.Length: 1 }
+        && method.ReturnType.SpecialType == SpecialType.System_Int32 && method.Parameters[0].Type.SpecialType == SpecialType.System_IntPtr;
+
+    /// <summary>Components belong to scene objects, which make them.</summary>
+    private bool CanBeMade()
+    {
+        for (INamedTypeSymbol? ancestor = type.Symbol; ancestor != null; ancestor = ancestor.BaseType)
+            if (ancestor.ToDisplayString() == "Engine.Component")
+                return false;
+        return !type.Symbol.IsAbstract && !type.Symbol.IsStatic;
+    }
+}
