@@ -34,6 +34,13 @@ public enum Key
     Enter,
     Backspace,
     Tab,
+    Delete,
+    Home,
+    End,
+    Control,
+    C,
+    V,
+    X,
 }
 
 /// <summary>Touches, mouse and keys of the present frame. Tests and tours feed it through <see cref="InputQueue"/>.</summary>
@@ -58,6 +65,18 @@ public sealed class Input
 
     public bool WasPressed(Key key) => throw new NotImplementedException();
 
+    /// <summary>Presses in this frame, with those that the keyboard repeats while a key is held.</summary>
+    internal int CountPresses(Key key) => throw new NotImplementedException();
+
+    /// <summary>Finished text of this frame, in order; empty for none.</summary>
+    internal string TypedText { get; set; } = "";
+
+    /// <summary>What an input method is still putting together; empty for none.</summary>
+    internal string Composition { get; set; } = "";
+
+    /// <summary>The window lost the focus in this frame: touches end without a click.</summary>
+    internal bool HasLostFocus { get; set; }
+
     /// <summary>Raw events on their way to the next frame.</summary>
     public InputQueue Queue { get; } = new();
 }
@@ -73,10 +92,14 @@ public sealed class InputQueue
 
     public void MouseWheel(float notches) => throw new NotImplementedException();
 
+    /// <summary>Another "down" of a held key is a repeated press.</summary>
     public void KeyChange(Key key, bool down) => throw new NotImplementedException();
 
     /// <summary>Finished text from the keyboard or an input method.</summary>
     public void Text(string text) => throw new NotImplementedException();
+
+    /// <summary>The present state of a composition in an input method; empty when it ended.</summary>
+    public void Compose(string text) => throw new NotImplementedException();
 
     public void FocusLost() => throw new NotImplementedException();
 }

@@ -43,7 +43,34 @@ public sealed unsafe class Window : IDisposable
     /// <summary>Hands everything that happened since the last call to the input queue and the runtime.</summary>
     internal void PumpEvents(Runtime runtime) => throw new NotImplementedException();
 
+    /// <summary>Shows the screen keyboard where there is one, and the input method's list beside the caret (pixels from the bottom left).</summary>
+    internal void StartTextInput(Rect caret) => SetTextInput(caret, true);
+
+    internal void StopTextInput() => SetTextInput(default, false);
+
     internal void Present() => SDL_GL_SwapWindow(window);
+
+    private void SetTextInput(Rect caret, bool on)
+    {
+        if (!on)
+        {
+            SDL_StopTextInput(window);
+            return;
+        }
+
+        // SDL counts points of the window from the top.
+        float density = SDL_GetWindowPixelDensity(window);
+        var area = new SDL_Rect
+        {
+            x = (int)(caret.X / density),
+            y = (int)((PixelSize.Height - caret.Top) / density),
+            w = (int)(caret.Width / density) + 1,
+            h = (int)(caret.Height / density),
+        };
+        SDL_SetTextInputArea(window, &area, 0);
+        if (!SDL_TextInputActive(window))
+            SDL_StartTextInput(window);
+    }
 
     public void Dispose()
     {
