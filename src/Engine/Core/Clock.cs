@@ -1,38 +1,70 @@
+using System.Diagnostics;
+
 namespace Engine;
 
 /// <summary>Time of the present frame. Constant within a frame; a test sets it through <see cref="ManualStep"/>.</summary>
 public sealed class Clock
 {
+    /// <summary>A stall of the machine does not throw things about.</summary>
+    private const double LongestStep = 0.33;
+
+    private readonly long started = Stopwatch.GetTimestamp();
+    private readonly float[] lastSteps = new float[10];
+    private double unscaledTime;
+    private double levelLoadedAt;
+
     /// <summary>Seconds of game time since the start.</summary>
-    public double Time { get; internal set; }
+    public double Time { get; private set; }
 
     /// <summary>Game time of this frame's step.</summary>
-    public float DeltaTime { get; internal set; }
+    public float DeltaTime { get; private set; }
 
-    public float UnscaledDeltaTime { get; internal set; }
+    public float UnscaledDeltaTime { get; private set; }
 
     /// <summary>The mean of the last ten steps.</summary>
-    public float SmoothDeltaTime { get; internal set; }
+    public float SmoothDeltaTime { get; private set; }
 
     /// <summary>Seconds since the start, not scaled, read at this moment.</summary>
-    public double RealTime { get; internal set; }
+    public double RealTime => ManualStep is null ? Stopwatch.GetElapsedTime(started).TotalSeconds : unscaledTime;
 
     public float TimeScale { get; set; } = 1;
 
-    public double TimeSinceLevelLoad { get; internal set; }
+    public double TimeSinceLevelLoad => Time - levelLoadedAt;
 
-    public long FrameCount { get; internal set; }
+    public long FrameCount { get; private set; }
 
     /// <summary>Frames a second; 0 is that of the display.</summary>
     public int TargetFrameRate { get; set; }
 
     public DateTime Now => UtcNow.ToLocalTime();
 
-    public DateTime UtcNow { get; internal set; } = DateTime.UtcNow;
+    /// <summary>Follows the machine's clock; with <see cref="ManualStep"/> it goes on from what it was set to.</summary>
+    public DateTime UtcNow { get; set; } = DateTime.UtcNow;
 
     /// <summary>When set, every frame takes exactly this many seconds and nothing reads the machine's clock.</summary>
     public float? ManualStep { get; set; }
 
     /// <summary>Milliseconds of the wall clock, for budgets inside a frame.</summary>
-    public static double WallMilliseconds => Environment.TickCount64;
+    public static double WallMilliseconds => Stopwatch.GetTimestamp() * 1000.0 / Stopwatch.Frequency;
+
+    internal void Read()
+    {
+        double step = ManualStep ?? Math.Max(0, RealTime - unscaledTime);
+        unscaledTime += step;
+        UtcNow = ManualStep is null ? DateTime.UtcNow : UtcNow.AddSeconds(step);
+
+        double scaled = TimeScale * (ManualStep is null ? Math.Min(step, LongestStep) : step);
+        Time += scaled;
+        UnscaledDeltaTime = (float)step;
+        DeltaTime = (float)scaled;
+
+        lastSteps[FrameCount % lastSteps.Length] = DeltaTime;
+        FrameCount++;
+        float sum = 0;
+        foreach (float one in lastSteps)
+            sum += one;
+        SmoothDeltaTime = sum / Math.Min(FrameCount, lastSteps.Length);
+    }
+
+    internal void LevelLoaded() => levelLoadedAt = Time;
 }

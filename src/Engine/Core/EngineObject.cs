@@ -17,6 +17,9 @@ public abstract class EngineObject
     /// <summary>True from the destroy call on.</summary>
     public bool IsDestroyed { get; internal set; }
 
+    /// <summary>Its copy, while a tree is being copied.</summary>
+    internal EngineObject? Twin { get; set; }
+
     /// <summary>Ends an object, component or asset: at the end of the frame, or after a delay in game time.</summary>
     public static void Destroy(EngineObject? target, float delaySeconds = 0) => Runtime.Current.Scenes.Destroy(target, delaySeconds);
 
@@ -24,6 +27,9 @@ public abstract class EngineObject
     public static void DestroyNow(EngineObject? target, bool assetsToo = false) => Runtime.Current.Scenes.DestroyNow(target, assetsToo);
 
     public override string ToString() => $"{Name} ({GetType().Name})";
+
+    /// <summary>Assets give back graphics and sound memory here.</summary>
+    internal virtual void ReleaseAsset() { }
 }
 
 public static class EngineObjectExtensions

@@ -1,3 +1,6 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+
 namespace Engine;
 
 public enum LogKind
@@ -14,9 +17,19 @@ public sealed record LogEntry(string Text, string Stack, LogKind Kind, bool From
 /// <summary>The engine's log. Write from any thread; subscribers are called on the main thread.</summary>
 public sealed class Log
 {
-    public LogKind LowestKind { get; set; }
+    private readonly int mainThread = Environment.CurrentManagedThreadId;
+    private readonly List<Subscriber> subscribers = [];
+    private readonly ConcurrentQueue<LogEntry> fromOtherThreads = [];
+    private readonly Dictionary<string, int> repeated = [];
 
-    public event Action<LogEntry>? Written;
+    /// <summary>What a subscriber logs does not come back to it.</summary>
+    public event Action<LogEntry>? Written
+    {
+        add => subscribers.Add(new Subscriber(value!));
+        remove => subscribers.RemoveAll(s => s.Call == value);
+    }
+
+    public LogKind LowestKind { get; set; }
 
     public static void Info(string text) => Runtime.Current.Log.Write(LogKind.Information, text);
 
@@ -24,12 +37,67 @@ public sealed class Log
 
     public static void Error(string text) => Runtime.Current.Log.Write(LogKind.Error, text);
 
-    public static void Exception(Exception exception, string? where = null) =>
-        Runtime.Current.Log.Write(LogKind.Exception, where is null ? exception.Message : $"{where}: {exception.Message}", exception.StackTrace);
+    public static void Exception(Exception exception, string? where = null) => Runtime.Current.Log.Write(exception, where);
 
     public void Write(LogKind kind, string text, string? stack = null)
     {
-        Console.Error.WriteLine($"{kind}: {text}");
-        Written?.Invoke(new LogEntry(text, stack ?? "", kind, false));
+        if (kind < LowestKind)
+            return;
+        bool fromOther = Environment.CurrentManagedThreadId != mainThread;
+        var entry = new LogEntry(text, stack ?? (kind >= LogKind.Error ? new StackTrace(1, false).ToString() : ""), kind, fromOther);
+        string line = $"{DateTime.Now:HH:mm:ss.fff} {kind}: {text}";
+        Console.Error.WriteLine(kind == LogKind.Exception ? $"{line}\n{stack}" : line);
+        if (fromOther)
+            fromOtherThreads.Enqueue(entry);
+        else
+            Tell(entry);
+    }
+
+    public void Write(Exception exception, string? where) =>
+        Write(LogKind.Exception, $"{(where is null ? "" : $"{where}: ")}{exception.GetType().Name}: {exception.Message}", exception.StackTrace ?? "");
+
+    /// <summary>For errors that may come again in every frame: the first in full, then a count at 10, 100, 1000 and so on.</summary>
+    internal void WriteRepeated(Exception exception, string where)
+    {
+        string key = $"{where}: {exception.GetType().Name}: {exception.Message}";
+        int count = repeated[key] = repeated.GetValueOrDefault(key) + 1;
+        if (count == 1)
+            Write(exception, where);
+        else if (Math.Log10(count) % 1 == 0)
+            Write(LogKind.Error, $"{key} ({count} times by now)", "");
+    }
+
+    internal void DeliverFromOtherThreads()
+    {
+        for (int waiting = fromOtherThreads.Count; waiting > 0 && fromOtherThreads.TryDequeue(out LogEntry? entry); waiting--)
+            Tell(entry);
+    }
+
+    private void Tell(LogEntry entry)
+    {
+        for (int i = 0; i < subscribers.Count; i++)
+        {
+            Subscriber subscriber = subscribers[i];
+            if (subscriber.IsBusy)
+                continue;
+            subscriber.IsBusy = true;
+            try
+            {
+                subscriber.Call(entry);
+            }
+            catch (Exception e)
+            {
+                Console.Error.WriteLine($"A subscriber of the log failed: {e}");
+            }
+
+            subscriber.IsBusy = false;
+        }
+    }
+
+    private sealed class Subscriber(Action<LogEntry> call)
+    {
+        public Action<LogEntry> Call { get; } = call;
+
+        public bool IsBusy { get; set; }
     }
 }

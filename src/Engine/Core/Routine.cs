@@ -9,8 +9,10 @@ public interface IWaitable
 }
 
 /// <summary>Work that goes on over several frames.</summary>
-public abstract class Operation : IWaitable
+public class Operation : IWaitable
 {
+    internal Operation() { }
+
     public virtual bool IsDone { get; protected internal set; }
 
     /// <summary>0 to 1.</summary>
@@ -35,11 +37,143 @@ public sealed class WaitEndOfFrame
 /// </summary>
 public sealed class Routine : IWaitable
 {
-    internal Routine(Component owner, IEnumerator steps) => (Owner, Steps) = (owner, steps);
+    private readonly Stack<IEnumerator> outer = [];
+    private IEnumerator steps;
+    private IWaitable? awaited;
+    private double wakeTime;
+    private long wakeFrame;
+    private bool isStepping;
+
+    internal Routine(Component owner, IEnumerator steps) => (Owner, this.steps) = (owner, steps);
 
     public Component Owner { get; }
 
-    internal IEnumerator Steps { get; }
+    public bool IsDone { get; private set; }
 
-    public bool IsDone { get; internal set; }
+    internal bool WaitsForEndOfFrame { get; private set; }
+
+    /// <summary>Whoever waits for it goes on; "finally" blocks of its iterators run.</summary>
+    internal void Stop()
+    {
+        if (IsDone)
+            return;
+        IsDone = true;
+        if (!isStepping)
+            Leave();
+    }
+
+    /// <summary>Goes on if what it waits for has come.</summary>
+    internal void Continue(Clock clock)
+    {
+        if (Owner.IsDestroyed)
+            Stop();
+        else if (!IsDone && clock.FrameCount >= wakeFrame && clock.Time >= wakeTime && awaited is not { IsDone: false })
+            Step(clock);
+    }
+
+    internal void Step(Clock clock)
+    {
+        (awaited, wakeTime, wakeFrame, WaitsForEndOfFrame) = (null, 0, 0, false);
+        isStepping = true;
+        try
+        {
+            while (!IsDone && !Advance(clock))
+            {
+            }
+        }
+        catch (Exception e)
+        {
+            IsDone = true;
+            Runtime.Current.Log.WriteRepeated(e, $"{Owner}, routine {steps.GetType().Name}");
+        }
+
+        isStepping = false;
+        if (IsDone)
+            Leave();
+    }
+
+    /// <summary>One step of the innermost iterator. True when there is something to wait for.</summary>
+    private bool Advance(Clock clock)
+    {
+        if (!steps.MoveNext())
+        {
+            (steps as IDisposable)?.Dispose();
+            if (outer.Count == 0)
+                IsDone = true;
+            else
+                steps = outer.Pop();
+            return false;
+        }
+
+        switch (steps.Current)
+        {
+            case WaitSeconds wait:
+                wakeTime = clock.Time + wait.Seconds;
+                wakeFrame = clock.FrameCount + 1;
+                return true;
+            case WaitEndOfFrame:
+                WaitsForEndOfFrame = true;
+                return true;
+            case WebRequest request:
+                awaited = request.Send();
+                return true;
+            case IWaitable other:
+                awaited = other;
+                return true;
+            case IEnumerator inner:
+                outer.Push(steps);
+                steps = inner;
+                return false;
+            default:
+                wakeFrame = clock.FrameCount + 1;
+                return true;
+        }
+    }
+
+    private void Leave()
+    {
+        (steps as IDisposable)?.Dispose();
+        while (outer.TryPop(out IEnumerator? left))
+            (left as IDisposable)?.Dispose();
+    }
+}
+
+/// <summary>All routines that run, in order of their start.</summary>
+internal sealed class Routines(Clock clock)
+{
+    private readonly List<Routine> running = [];
+
+    public Routine Start(Component owner, IEnumerator steps)
+    {
+        var routine = new Routine(owner, steps);
+        if (owner.IsDestroyed)
+            routine.Stop();
+        else
+            routine.Step(clock);
+        if (!routine.IsDone)
+            running.Add(routine);
+        return routine;
+    }
+
+    public void StopAll(Component owner)
+    {
+        for (int i = 0; i < running.Count; i++)
+        {
+            if (running[i].Owner == owner)
+                running[i].Stop();
+        }
+    }
+
+    /// <summary>Those that wait for the end of the frame, or all others. What starts meanwhile waits for the next pass.</summary>
+    public void Run(bool endOfFrame)
+    {
+        int count = running.Count;
+        for (int i = 0; i < count; i++)
+        {
+            if (running[i].WaitsForEndOfFrame == endOfFrame)
+                running[i].Continue(clock);
+        }
+
+        running.RemoveAll(static routine => routine.IsDone);
+    }
 }

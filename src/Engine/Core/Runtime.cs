@@ -30,9 +30,12 @@ public sealed partial class Runtime : IDisposable
 
     public Runtime(RuntimeOptions? options = null)
     {
+        current = this;
         Options = options ?? new RuntimeOptions();
         Clock.ManualStep = Options.ManualStep;
-        current = this;
+        Routines = new Routines(Clock);
+        RepeatedCalls = new RepeatedCalls(Clock);
+        Scenes = new Scenes();
         if (Options.Window)
             OpenWindow();
     }
@@ -47,7 +50,7 @@ public sealed partial class Runtime : IDisposable
 
     public Log Log { get; } = new();
 
-    public Scenes Scenes { get; } = new();
+    public Scenes Scenes { get; }
 
     public StoredSettings Settings { get; } = new();
 
@@ -57,11 +60,11 @@ public sealed partial class Runtime : IDisposable
 
     public RandomSource Random { get; } = new();
 
-    /// <summary>Runs a call on the main thread in the next frame, in order of arrival. From any thread.</summary>
-    public void Post(Action call) => throw new NotImplementedException();
+    public bool IsQuitting { get; private set; }
 
-    /// <summary>One frame, from top to bottom.</summary>
-    public void Frame() => throw new NotImplementedException();
+    internal Routines Routines { get; }
+
+    internal RepeatedCalls RepeatedCalls { get; }
 
     /// <summary>Frames until somebody quits.</summary>
     public void Run()
@@ -70,14 +73,17 @@ public sealed partial class Runtime : IDisposable
             Frame();
     }
 
-    public bool IsQuitting { get; private set; }
-
+    /// <summary>The present frame is the last one.</summary>
     public void Quit() => IsQuitting = true;
 
+    /// <summary>Runs the "quit" hooks and ends every object.</summary>
     public void Dispose()
     {
+        if (current != this)
+            return;
+        Scenes.RunOnAll(Hook.Quit);
+        Scenes.EndAll();
         Window?.Dispose();
-        if (current == this)
-            current = null;
+        current = null;
     }
 }

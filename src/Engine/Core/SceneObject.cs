@@ -1,19 +1,48 @@
 namespace Engine;
 
 /// <summary>A node of a level: a name, a place, components and ordered children.</summary>
-public sealed class SceneObject : EngineObject
+public sealed partial class SceneObject : EngineObject
 {
-    /// <summary>A new, active object in the active level.</summary>
-    public SceneObject(string name = "New object") => throw new NotImplementedException(name);
+    private NameList names;
+    private Component? firstComponent;
+    private Component? lastComponent;
 
-    public Transform Transform => throw new NotImplementedException();
+    /// <summary>A new, active object in the active level.</summary>
+    public SceneObject(string name = "New object") : this(Runtime.Current.Scenes.Names.Of(name))
+    {
+        Runtime.Current.Scenes.ActiveLevel.Take(this);
+        IsActiveInHierarchy = true;
+    }
+
+    /// <summary>A node that lives in no level yet: a template, or a part of a tree in the making.</summary>
+    internal SceneObject(NameList names)
+    {
+        this.names = names;
+        Transform = new Transform { SceneObject = this };
+    }
+
+    public override string Name
+    {
+        get => names.Text;
+        set
+        {
+            if (IsDestroyed || names.Text == value)
+                return;
+            if (Level is not null)
+                names.Remove(this);
+            names = Runtime.Current.Scenes.Names.Of(value ?? "");
+            if (Level is not null)
+                names.Add(this);
+        }
+    }
+
+    public Transform Transform { get; }
 
     /// <summary>The object's own flag; see <see cref="IsActiveInHierarchy"/> for what counts.</summary>
-    public bool IsActive => throw new NotImplementedException();
+    public bool IsActive { get; private set; } = true;
 
-    public bool IsActiveInHierarchy => throw new NotImplementedException();
-
-    public void SetActive(bool active) => throw new NotImplementedException();
+    /// <summary>Never true for a template.</summary>
+    public bool IsActiveInHierarchy { get; private set; }
 
     /// <summary>0 to 31.</summary>
     public int Layer { get; set; }
@@ -21,50 +50,128 @@ public sealed class SceneObject : EngineObject
     public string Tag { get; set; } = "";
 
     /// <summary>The level that holds the object; null for a template.</summary>
-    public Level? Level => throw new NotImplementedException();
+    public Level? Level { get; private set; }
 
-    public void SetLayerOfTree(int layer) => throw new NotImplementedException();
+    /// <summary>The names from the root down to this object, for logs.</summary>
+    public string Path => Transform.Parent is { } parent ? $"{parent.SceneObject.Path}/{Name}" : Name;
 
-    public T AddComponent<T>() where T : Component, new() => (T)AddComponent(typeof(T));
+    internal SceneObject? OlderNamesake { get; set; }
 
-    /// <summary>The "created" hook runs inside this call when the object is active.</summary>
-    public Component AddComponent(Type type) => throw new NotImplementedException();
+    internal SceneObject? YoungerNamesake { get; set; }
 
-    public T? GetComponent<T>() where T : class => throw new NotImplementedException();
+    internal Component? FirstComponent => firstComponent;
 
-    public Component? GetComponent(Type type) => throw new NotImplementedException();
+    public void SetActive(bool active)
+    {
+        if (IsActive == active || IsDestroyed)
+            return;
+        IsActive = active;
+        RefreshActivity();
+    }
 
-    public T[] GetComponents<T>() where T : class => throw new NotImplementedException();
-
-    public Component[] GetComponents(Type type) => throw new NotImplementedException();
-
-    public T? GetComponentInChildren<T>(bool inactiveToo = false) where T : class => throw new NotImplementedException();
-
-    public T[] GetComponentsInChildren<T>(bool inactiveToo = false) where T : class => throw new NotImplementedException();
-
-    public Component[] GetComponentsInChildren(Type type, bool inactiveToo = false) => throw new NotImplementedException();
-
-    /// <summary>The nearest one on this object or upwards.</summary>
-    public T? GetComponentInParent<T>() where T : class => throw new NotImplementedException();
-
-    /// <summary>A direct child by name, or a descendant by slash path; inactive ones too.</summary>
-    public SceneObject? FindChild(string path) => throw new NotImplementedException();
-
-    /// <summary>Depth first, a child before its own subtree.</summary>
-    public SceneObject? FindInTree(string name) => throw new NotImplementedException();
-
-    /// <summary>The oldest active object of that name, or the one at a slash path from any root.</summary>
-    public static SceneObject? Find(string nameOrPath) => throw new NotImplementedException();
-
-    public static T[] FindComponents<T>(bool inactiveToo = false) where T : class => throw new NotImplementedException();
-
-    /// <summary>Copies an object or template with its tree. The copy keeps the name; links inside the tree point into the copy.</summary>
-    public static SceneObject Copy(SceneObject template, Transform? parent = null, bool keepWorldPlacement = false) =>
-        throw new NotImplementedException();
+    public void SetLayerOfTree(int layer)
+    {
+        Layer = layer;
+        for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
+            child.SceneObject.SetLayerOfTree(layer);
+    }
 
     /// <summary>Keeps this object and its tree when a level replaces all others.</summary>
-    public void KeepAcrossLevels() => throw new NotImplementedException();
+    public void KeepAcrossLevels()
+    {
+        if (IsDestroyed || Level is null)
+            return;
+        Transform.SetParent(null);
+        Runtime.Current.Scenes.Kept.Take(this);
+    }
 
     /// <summary>Calls a method by name on every component that has it; a method without parameter ignores the text.</summary>
-    public void SendMessage(string method, string? text = null) => throw new NotImplementedException();
+    /// <returns>Whether any component has such a method.</returns>
+    public bool SendMessage(string method, string? text = null)
+    {
+        bool found = false;
+        for (Component? component = firstComponent; component is not null; component = component.Next)
+        {
+            if (component.IsDestroyed || component.ComponentKind.FindMessage(method) is not { } handler)
+                continue;
+            found = true;
+            try
+            {
+                handler.Invoke(component, handler.GetParameters().Length == 0 ? null : [text]);
+            }
+            catch (System.Reflection.TargetInvocationException e)
+            {
+                Runtime.Current.Log.WriteRepeated(e.InnerException ?? e, $"{component}, message {method}");
+            }
+        }
+
+        return found;
+    }
+
+    public override string ToString() => $"{Path} (SceneObject)";
+
+    /// <summary>Puts the whole tree into a level, or takes it out of any.</summary>
+    internal void SetLevel(Level? level)
+    {
+        if (Level == level)
+            return;
+        if (Level is null)
+            names.Add(this);
+        else if (level is null)
+            names.Remove(this);
+        Level = level;
+        for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
+            child.SceneObject.SetLevel(level);
+    }
+
+    /// <summary>Follows a change of the own flag, the parent or the level, and runs the hooks that are due.</summary>
+    internal void RefreshActivity()
+    {
+        bool active = IsActive && Level is not null && (Transform.Parent?.SceneObject.IsActiveInHierarchy ?? true);
+        if (active == IsActiveInHierarchy || IsDestroyed)
+            return;
+        Scenes scenes = Runtime.Current.Scenes;
+        List<Component> switched = scenes.TakeList();
+        SpreadActivity(active, switched);
+        foreach (Component component in switched)
+            component.Refresh();
+        scenes.GiveBack(switched);
+    }
+
+    /// <summary>Nothing in the tree runs, draws or is found from now on; the last hooks follow in <see cref="End"/>.</summary>
+    internal void MarkDestroyed()
+    {
+        if (IsDestroyed)
+            return;
+        IsDestroyed = true;
+        Transform.IsDestroyed = true;
+        if (Level is not null)
+            names.Remove(this);
+        for (Component? component = firstComponent; component is not null; component = component.Next)
+            component.MarkDestroyed();
+        for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
+            child.SceneObject.MarkDestroyed();
+    }
+
+    /// <summary>Runs "disabled" and "destroyed", the object before its children.</summary>
+    internal void End()
+    {
+        for (Component? component = firstComponent; component is not null; component = component.Next)
+            component.End();
+        for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
+            child.SceneObject.End();
+    }
+
+    private void SpreadActivity(bool active, List<Component> switched)
+    {
+        IsActiveInHierarchy = active;
+        for (Component? component = firstComponent; component is not null; component = component.Next)
+            switched.Add(component);
+        for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
+        {
+            SceneObject o = child.SceneObject;
+            if ((active && o.IsActive) != o.IsActiveInHierarchy && !o.IsDestroyed)
+                o.SpreadActivity(active, switched);
+        }
+    }
 }

@@ -3,69 +3,237 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>Place, rotation and scale of a scene object, and its position in the tree.</summary>
+/// <remarks>
+/// World matrices are made when somebody reads them. A change marks the tree below as stale; below a stale
+/// transform everything is stale already, so that many changes in one frame cost one walk.
+/// </remarks>
 public sealed partial class Transform : Component
 {
-    public Vector3 Position { get; set; }
+    private Vector3 localPosition;
+    private Quaternion localRotation = Quaternion.Identity;
+    private Vector3 localScale = Vector3.One;
+    private Matrix4x4 localToWorld = Matrix4x4.Identity;
+    private bool isStale = true;
 
-    public Vector3 LocalPosition { get; set; }
+    public Vector3 Position
+    {
+        get => LocalToWorld.Translation;
+        set => LocalPosition = Parent is null ? value : Parent.InverseTransformPoint(value);
+    }
 
-    public Quaternion Rotation { get; set; } = Quaternion.Identity;
+    public Vector3 LocalPosition
+    {
+        get
+        {
+            if (isStale)
+                PlaceRect();
+            return localPosition;
+        }
 
-    public Quaternion LocalRotation { get; set; } = Quaternion.Identity;
+        set
+        {
+            if (IsDestroyed)
+                return;
+            localPosition = value;
+            KeepRectAtPosition();
+            MarkStale();
+        }
+    }
+
+    public Quaternion Rotation
+    {
+        get
+        {
+            Quaternion rotation = localRotation;
+            for (Transform? node = Parent; node is not null; node = node.Parent)
+                rotation = node.localRotation * rotation;
+            return rotation;
+        }
+
+        set => LocalRotation = Parent is null || IsNone(value) ? value : Quaternion.Conjugate(Parent.Rotation) * value;
+    }
+
+    /// <summary>A zero quaternion means no rotation.</summary>
+    public Quaternion LocalRotation
+    {
+        get => localRotation;
+        set
+        {
+            if (IsDestroyed)
+                return;
+            localRotation = IsNone(value) ? Quaternion.Identity : Quaternion.Normalize(value);
+            MarkStale();
+        }
+    }
 
     /// <summary>Degrees, read back in [0, 360).</summary>
-    public Vector3 EulerAngles { get; set; }
+    public Vector3 EulerAngles
+    {
+        get => Maths.ToEuler(Rotation);
+        set => Rotation = Quaternion.Euler(value);
+    }
 
-    public Vector3 LocalEulerAngles { get; set; }
+    public Vector3 LocalEulerAngles
+    {
+        get => Maths.ToEuler(localRotation);
+        set => LocalRotation = Quaternion.Euler(value);
+    }
 
-    public Vector3 LocalScale { get; set; } = Vector3.One;
+    public Vector3 LocalScale
+    {
+        get => localScale;
+        set
+        {
+            if (IsDestroyed)
+                return;
+            localScale = value;
+            MarkStale();
+        }
+    }
 
     /// <summary>The scale in the world, as far as one vector can tell it.</summary>
-    public Vector3 Scale => throw new NotImplementedException();
+    public Vector3 Scale
+    {
+        get
+        {
+            if (Parent is null)
+                return localScale;
+            Matrix4x4 scaled = LocalToWorld * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(Rotation));
+            return new Vector3(scaled.M11, scaled.M22, scaled.M33);
+        }
+    }
 
     /// <summary>Setting a zero vector changes nothing.</summary>
-    public Vector3 Forward { get; set; }
+    public Vector3 Forward
+    {
+        get => Vector3.Transform(Vector3.UnitZ, Rotation);
+        set
+        {
+            if (value.LengthSquared() > 0)
+                Rotation = Quaternion.LookRotation(value, Vector3.UnitY);
+        }
+    }
 
-    public Vector3 Up => throw new NotImplementedException();
+    public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
 
-    public Vector3 Right => throw new NotImplementedException();
+    public Vector3 Right => Vector3.Transform(Vector3.UnitX, Rotation);
 
-    public Matrix4x4 LocalToWorld => throw new NotImplementedException();
+    /// <summary>For row vectors: world point = local point × matrix.</summary>
+    public Matrix4x4 LocalToWorld
+    {
+        get
+        {
+            if (isStale)
+                RefreshMatrix();
+            return localToWorld;
+        }
+    }
 
-    public Matrix4x4 WorldToLocal => throw new NotImplementedException();
+    public Matrix4x4 WorldToLocal => Matrix4x4.Invert(LocalToWorld, out Matrix4x4 inverse) ? inverse : default;
 
-    public Transform? Parent { get => throw new NotImplementedException(); set => SetParent(value); }
-
-    public void SetParent(Transform? parent, bool keepWorldPlacement = true) => throw new NotImplementedException();
-
-    public int ChildCount => throw new NotImplementedException();
-
-    public Transform GetChild(int index) => throw new NotImplementedException();
-
-    public int SiblingIndex { get; set; }
-
-    public void SetAsFirstSibling() => SiblingIndex = 0;
-
-    public void SetAsLastSibling() => SiblingIndex = int.MaxValue;
-
-    public Transform? Find(string path) => SceneObject.FindChild(path)?.Transform;
-
-    public bool IsChildOf(Transform ancestor) => throw new NotImplementedException();
+    /// <summary>Grows whenever the matrix was made anew: tells whether something that was kept still fits.</summary>
+    internal int MatrixVersion { get; private set; }
 
     /// <summary>Moves along the own axes, or the world's.</summary>
-    public void Translate(Vector3 distance, bool alongWorldAxes = false) => throw new NotImplementedException();
+    public void Translate(Vector3 distance, bool alongWorldAxes = false) =>
+        Position += alongWorldAxes ? distance : TransformDirection(distance);
 
-    public void Rotate(Vector3 eulerAngles, bool aroundWorldAxes = false) => throw new NotImplementedException();
+    public void Rotate(Vector3 eulerAngles, bool aroundWorldAxes = false)
+    {
+        Quaternion turn = Quaternion.Euler(eulerAngles);
+        if (aroundWorldAxes)
+            Rotation = turn * Rotation;
+        else
+            LocalRotation *= turn;
+    }
 
-    public void RotateAround(Vector3 point, Vector3 axis, float degrees) => throw new NotImplementedException();
+    public void RotateAround(Vector3 point, Vector3 axis, float degrees)
+    {
+        Quaternion turn = Quaternion.AngleAxis(degrees, axis);
+        Quaternion rotation = Rotation;
+        Position = point + Vector3.Transform(Position - point, turn);
+        Rotation = turn * rotation;
+    }
 
     public void LookAt(Vector3 point) => LookAt(point, Vector3.UnitY);
 
-    public void LookAt(Vector3 point, Vector3 up) => throw new NotImplementedException();
+    public void LookAt(Vector3 point, Vector3 up)
+    {
+        Vector3 direction = point - Position;
+        if (direction.LengthSquared() > 0)
+            Rotation = Quaternion.LookRotation(direction, up);
+    }
 
     public Vector3 TransformPoint(Vector3 local) => Vector3.Transform(local, LocalToWorld);
 
-    public Vector3 InverseTransformPoint(Vector3 world) => Vector3.Transform(world, WorldToLocal);
+    /// <summary>Exact also far from the origin; a direction that is scaled to nothing gives 0.</summary>
+    public Vector3 InverseTransformPoint(Vector3 world)
+    {
+        Matrix4x4 m = LocalToWorld;
+        var x = new Vector3(m.M11, m.M12, m.M13);
+        var y = new Vector3(m.M21, m.M22, m.M23);
+        var z = new Vector3(m.M31, m.M32, m.M33);
+        Vector3 distance = world - m.Translation;
+        Vector3 yz = Vector3.Cross(y, z);
+        float volume = Vector3.Dot(x, yz);
+        return volume == 0
+            ? Vector3.Zero
+            : new Vector3(Vector3.Dot(distance, yz), Vector3.Dot(distance, Vector3.Cross(z, x)), Vector3.Dot(distance, Vector3.Cross(x, y))) / volume;
+    }
 
     public Vector3 TransformDirection(Vector3 local) => Vector3.Transform(local, Rotation);
+
+    /// <summary>Position, rotation and scale in one go: for animation and everything else that knows all three.</summary>
+    internal void SetLocal(Vector3 position, Quaternion rotation, Vector3 scale)
+    {
+        localPosition = position;
+        localRotation = rotation;
+        localScale = scale;
+        KeepRectAtPosition();
+        MarkStale();
+    }
+
+    /// <summary>Takes over the world placement of another transform while this one has no parent.</summary>
+    internal void SetLocalPlacement(Transform world) => SetLocal(world.Position, world.Rotation, world.Scale);
+
+    internal void CopyPlacement(Transform source)
+    {
+        localPosition = source.localPosition;
+        localRotation = source.localRotation;
+        localScale = source.localScale;
+        CopyRect(source);
+    }
+
+    /// <summary>The matrix of this transform and of everything below must be made anew.</summary>
+    internal void MarkStale()
+    {
+        if (isStale)
+            return;
+        isStale = true;
+        for (Transform? child = FirstChild; child is not null; child = child.NextSibling)
+            child.MarkStale();
+    }
+
+    /// <summary>Rectangles: gives <see cref="localPosition"/> from the anchors and the parent's rectangle.</summary>
+    partial void PlaceRect();
+
+    /// <summary>Rectangles: follows a new <see cref="localPosition"/> with the anchored position.</summary>
+    partial void KeepRectAtPosition();
+
+    partial void CopyRect(Transform source);
+
+    private static bool IsNone(Quaternion q) => q == default;
+
+    private void RefreshMatrix()
+    {
+        PlaceRect();
+        Matrix4x4 local = Matrix4x4.CreateFromQuaternion(localRotation);
+        local.X *= localScale.X;
+        local.Y *= localScale.Y;
+        local.Z *= localScale.Z;
+        local.Translation = localPosition;
+        localToWorld = Parent is null ? local : local * Parent.LocalToWorld;
+        MatrixVersion++;
+        isStale = false;
+    }
 }

@@ -1,0 +1,76 @@
+using System.Collections.Concurrent;
+
+namespace Engine;
+
+public sealed partial class Runtime
+{
+    private readonly ConcurrentQueue<Action> posted = [];
+
+    /// <summary>One frame, from top to bottom.</summary>
+    public void Frame()
+    {
+        Clock.Read();
+        ReadWindowEvents();
+        RunPostedCalls();
+        UploadAssets();
+        DeliverInput();
+        Scenes.RunFrameSteps();
+        RunTimedCalls();
+        Animate();
+        Scenes.RunLateSteps();
+        MoveEffects();
+        Draw();
+        Routines.Run(endOfFrame: true);
+        EndFrame();
+    }
+
+    /// <summary>Runs a call on the main thread in the next frame, in order of arrival. From any thread.</summary>
+    public void Post(Action call) => posted.Enqueue(call);
+
+    private void ReadWindowEvents() => Window?.PumpEvents(this);
+
+    private void RunPostedCalls()
+    {
+        Log.DeliverFromOtherThreads();
+        for (int waiting = posted.Count; waiting > 0 && posted.TryDequeue(out Action? call); waiting--)
+            Guard(call, "a call from another thread");
+    }
+
+    /// <summary>Moves decoded pictures and meshes to the graphics card, but never so long that the frame is late.</summary>
+    private void UploadAssets() => Drawing.Upload(milliseconds: 3);
+
+    private void DeliverInput() => Events.Update();
+
+    private void RunTimedCalls()
+    {
+        Scenes.RunDelayedDestroys();
+        RepeatedCalls.Run();
+        Routines.Run(endOfFrame: false);
+    }
+
+    private void Animate() { }
+
+    private void MoveEffects() => Drawing.StepEffects();
+
+    /// <summary>Nothing is drawn before its "first frame" ran.</summary>
+    private void Draw()
+    {
+        Scenes.RunFirstFrames();
+        Canvases.BuildDrawLists();
+        Drawing.DrawFrame();
+    }
+
+    private void EndFrame() => Scenes.EndDestroyed();
+
+    private void Guard(Action call, string what)
+    {
+        try
+        {
+            call();
+        }
+        catch (Exception e)
+        {
+            Log.WriteRepeated(e, what);
+        }
+    }
+}

@@ -1,0 +1,154 @@
+namespace Engine;
+
+public sealed partial class SceneObject
+{
+    /// <summary>The oldest active object of that name, or the one at a slash path from any root.</summary>
+    public static SceneObject? Find(string nameOrPath)
+    {
+        NameTable names = Runtime.Current.Scenes.Names;
+        if (names.Oldest(nameOrPath) is { } named)
+            return named;
+        string path = nameOrPath.TrimStart('/');
+        int slash = path.IndexOf('/', StringComparison.Ordinal);
+        string root = slash < 0 ? path : path[..slash];
+        for (SceneObject? o = names.First(root); o is not null; o = o.YoungerNamesake)
+        {
+            if (o.Transform.Parent is not null || !o.IsActiveInHierarchy)
+                continue;
+            SceneObject? found = slash < 0 ? o : o.FindChild(path[(slash + 1)..]);
+            if (found is { IsActiveInHierarchy: true })
+                return found;
+        }
+
+        return null;
+    }
+
+    public static T[] FindComponents<T>(bool inactiveToo = false) where T : class
+    {
+        var found = new List<T>();
+        foreach (Level level in Runtime.Current.Scenes.AllLevels)
+        {
+            for (Transform? root = level.Objects.First; root is not null; root = root.NextSibling)
+                root.SceneObject.CollectInTree(found, typeof(T), inactiveToo);
+        }
+
+        return [.. found];
+    }
+
+    /// <summary>A direct child by name, or a descendant by slash path; inactive ones too.</summary>
+    public SceneObject? FindChild(string path) => FindChild(path.AsSpan());
+
+    /// <summary>Depth first, a child before its own subtree.</summary>
+    public SceneObject? FindInTree(string name)
+    {
+        for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
+        {
+            if (child.IsDestroyed)
+                continue;
+            if (child.SceneObject.names.Text == name)
+                return child.SceneObject;
+            if (child.SceneObject.FindInTree(name) is { } found)
+                return found;
+        }
+
+        return null;
+    }
+
+    private SceneObject? FindChild(ReadOnlySpan<char> path)
+    {
+        int slash = path.IndexOf('/');
+        ReadOnlySpan<char> name = slash < 0 ? path : path[..slash];
+        for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
+        {
+            SceneObject o = child.SceneObject;
+            if (o.IsDestroyed || !name.SequenceEqual(o.names.Text))
+                continue;
+            if (slash < 0)
+                return o;
+            if (o.FindChild(path[(slash + 1)..]) is { } found)
+                return found;
+        }
+
+        return null;
+    }
+}
+
+/// <summary>The objects of one name that live in a level, the oldest first.</summary>
+internal sealed class NameList(string text)
+{
+    private SceneObject? last;
+
+    public string Text { get; } = text;
+
+    public SceneObject? First { get; private set; }
+
+    public void Add(SceneObject o)
+    {
+        SceneObject? older = last;
+        while (older is not null && older.Id > o.Id)
+            older = older.OlderNamesake;
+        SceneObject? younger = older is null ? First : older.YoungerNamesake;
+        (o.OlderNamesake, o.YoungerNamesake) = (older, younger);
+        if (older is null)
+            First = o;
+        else
+            older.YoungerNamesake = o;
+        if (younger is null)
+            last = o;
+        else
+            younger.OlderNamesake = o;
+    }
+
+    public void Remove(SceneObject o)
+    {
+        if (o.OlderNamesake is null)
+            First = o.YoungerNamesake;
+        else
+            o.OlderNamesake.YoungerNamesake = o.YoungerNamesake;
+        if (o.YoungerNamesake is null)
+            last = o.OlderNamesake;
+        else
+            o.YoungerNamesake.OlderNamesake = o.OlderNamesake;
+        (o.OlderNamesake, o.YoungerNamesake) = (null, null);
+    }
+}
+
+/// <summary>Finds objects by name without a search. Lists that nobody refers to any more are dropped now and then.</summary>
+internal sealed class NameTable
+{
+    private readonly Dictionary<string, WeakReference<NameList>> lists = [];
+    private int sweepAt = 4096;
+
+    public NameList Of(string name)
+    {
+        if (lists.TryGetValue(name, out WeakReference<NameList>? known) && known.TryGetTarget(out NameList? list))
+            return list;
+        if (lists.Count >= sweepAt)
+            Sweep();
+        list = new NameList(name);
+        lists[name] = new WeakReference<NameList>(list);
+        return list;
+    }
+
+    public SceneObject? First(string name) =>
+        lists.TryGetValue(name, out WeakReference<NameList>? known) && known.TryGetTarget(out NameList? list) ? list.First : null;
+
+    public SceneObject? Oldest(string name)
+    {
+        SceneObject? o = First(name);
+        while (o is { IsActiveInHierarchy: false })
+            o = o.YoungerNamesake;
+        return o;
+    }
+
+    private void Sweep()
+    {
+        foreach ((string name, WeakReference<NameList> list) in lists)
+        {
+            if (!list.TryGetTarget(out _))
+                lists.Remove(name);
+        }
+
+        sweepAt = Math.Max(4096, lists.Count * 2);
+    }
+}

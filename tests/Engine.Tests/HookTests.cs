@@ -1,0 +1,137 @@
+namespace Engine.Tests;
+
+public sealed class HookTests : RuntimeTest
+{
+    private static readonly List<string> Seen = [];
+
+    public HookTests() => Seen.Clear();
+
+    [Fact]
+    public void Hooks_run_in_order_when_added_switched_and_destroyed()
+    {
+        var parent = new SceneObject("parent");
+        var child = new SceneObject("child");
+        child.Transform.SetParent(parent.Transform);
+        child.AddComponent<Witness>();
+        parent.AddComponent<Witness>();
+        AssertSeen("child Created", "child Enabled", "parent Created", "parent Enabled");
+
+        Frames(1);
+        AssertSeen("child FirstFrame", "parent FirstFrame", "child Frame", "parent Frame", "child Late", "parent Late");
+
+        parent.SetActive(false);
+        AssertSeen("parent Disabled", "child Disabled");
+        Frames(1);
+        AssertSeen();
+        parent.SetActive(true);
+        AssertSeen("parent Enabled", "child Enabled");
+
+        EngineObject.Destroy(parent);
+        Assert.False(child.IsAlive());
+        Assert.Equal(child.Transform, parent.Transform.GetChild(0));
+        Assert.Null(SceneObject.Find("child"));
+        Frames(1);
+        AssertSeen("parent Disabled", "parent Destroyed", "child Disabled", "child Destroyed");
+        Assert.Empty(Runtime.Scenes.ActiveLevel.Roots);
+    }
+
+    [Fact]
+    public void An_inactive_copy_wakes_at_its_first_activation()
+    {
+        var template = new SceneObject("item");
+        template.SetActive(false);
+        template.AddComponent<Witness>().Number = 7;
+        SceneObject copy = SceneObject.Copy(template);
+        AssertSeen();
+        Assert.False(copy.IsActive);
+        copy.SetActive(true);
+        AssertSeen("item Created", "item Enabled");
+        Assert.Equal(7, copy.GetComponent<Witness>()!.Number);
+    }
+
+    [Fact]
+    public void What_a_pass_destroys_or_switches_off_runs_no_more_and_what_it_adds_waits()
+    {
+        var first = new SceneObject("first").AddComponent<Witness>();
+        var second = new SceneObject("second").AddComponent<Witness>();
+        var third = new SceneObject("third").AddComponent<Witness>();
+        Frames(1);
+        Seen.Clear();
+
+        first.DuringFrame = () =>
+        {
+            EngineObject.Destroy(second);
+            third.Enabled = false;
+            new SceneObject("new").AddComponent<Witness>();
+        };
+        Frames(1);
+        AssertSeen("first Frame", "third Disabled", "new Created", "new Enabled", "new FirstFrame", "first Late", "new Late",
+            "second Disabled", "second Destroyed");
+    }
+
+    [Fact]
+    public void A_failing_hook_is_logged_once_with_its_object_and_runs_again()
+    {
+        int calls = 0;
+        var parent = new SceneObject("inn");
+        var bad = new SceneObject("door");
+        bad.Transform.SetParent(parent.Transform);
+        bad.AddComponent<Witness>().DuringFrame = () =>
+        {
+            calls++;
+            throw new InvalidOperationException("stuck");
+        };
+        new SceneObject("good").AddComponent<Witness>();
+
+        List<string> lines = Logged(() => Frames(10));
+        Assert.Equal(10, calls);
+        Assert.Equal(10, Seen.Count(s => s == "good Frame"));
+        Assert.Equal(2, lines.Count);
+        Assert.Contains("inn/door (Witness), Frame: InvalidOperationException: stuck", lines[0], StringComparison.Ordinal);
+        Assert.Contains("10 times", lines[1], StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void Quit_runs_quit_disabled_and_destroyed()
+    {
+        new SceneObject("a").AddComponent<Witness>();
+        Seen.Clear();
+        Runtime.Dispose();
+        AssertSeen("a Quit", "a Disabled", "a Destroyed");
+    }
+
+    private static void AssertSeen(params string[] expected)
+    {
+        Assert.Equal(expected, Seen);
+        Seen.Clear();
+    }
+
+    private sealed class Witness : Component
+    {
+        public int Number { get; set; }
+
+        public Action? DuringFrame { get; set; }
+
+        protected internal override void OnCreated() => Note("Created");
+
+        protected internal override void OnEnabled() => Note("Enabled");
+
+        protected internal override void OnDisabled() => Note("Disabled");
+
+        protected internal override void OnFirstFrame() => Note("FirstFrame");
+
+        protected internal override void OnFrame()
+        {
+            Note("Frame");
+            DuringFrame?.Invoke();
+        }
+
+        protected internal override void OnLateFrame() => Note("Late");
+
+        protected internal override void OnDestroyed() => Note("Destroyed");
+
+        protected internal override void OnQuit() => Note("Quit");
+
+        private void Note(string hook) => Seen.Add($"{Name} {hook}");
+    }
+}

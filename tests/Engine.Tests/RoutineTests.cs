@@ -1,0 +1,146 @@
+using System.Collections;
+
+namespace Engine.Tests;
+
+public sealed class RoutineTests : RuntimeTest
+{
+    private readonly List<string> seen = [];
+
+    [Fact]
+    public void A_routine_waits_for_frames_seconds_iterators_and_operations()
+    {
+        var operation = new Operation();
+        Worker worker = new SceneObject("w").AddComponent<Worker>();
+        IEnumerator Inner()
+        {
+            seen.Add("inner");
+            yield return "unknown";
+            seen.Add("inner end");
+        }
+
+        IEnumerator Steps()
+        {
+            seen.Add("start");
+            yield return null;
+            seen.Add("frame");
+            yield return new WaitSeconds(0.25f);
+            seen.Add("seconds");
+            yield return Inner();
+            yield return operation;
+            seen.Add("done");
+        }
+
+        Routine routine = worker.StartRoutine(Steps());
+        AssertSeen("start");
+        Frames(1);
+        AssertSeen("frame");
+        Frames(2);
+        AssertSeen();
+        worker.SceneObject.SetActive(false);
+        Frames(1);
+        AssertSeen("seconds", "inner");
+        Frames(3);
+        AssertSeen("inner end");
+        operation.IsDone = true;
+        Frames(1);
+        AssertSeen("done");
+        Assert.True(routine.IsDone);
+    }
+
+    [Fact]
+    public void A_routine_ends_with_its_component_when_stopped_or_by_an_exception()
+    {
+        Worker worker = new SceneObject("w").AddComponent<Worker>();
+        Worker other = new SceneObject("o").AddComponent<Worker>();
+        IEnumerator Endless(string name)
+        {
+            try
+            {
+                while (true)
+                    yield return null;
+            }
+            finally
+            {
+                seen.Add(name);
+            }
+        }
+
+        IEnumerator Failing()
+        {
+            yield return null;
+            throw new InvalidOperationException("lost the way");
+        }
+
+        Routine stopped = worker.StartRoutine(Endless("stopped"));
+        Routine orphan = worker.StartRoutine(Endless("orphan"));
+        Routine waiting = other.StartRoutine(Waits(orphan));
+        other.StartRoutine(Failing());
+        worker.StopRoutine(stopped);
+        AssertSeen("stopped");
+        EngineObject.Destroy(worker);
+        List<string> lines = Logged(() => Frames(2));
+        AssertSeen("orphan");
+        Assert.True(waiting.IsDone);
+        Assert.Contains("lost the way", Assert.Single(lines), StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void Every_start_of_a_repeated_call_adds_a_schedule_and_one_stop_ends_them()
+    {
+        Worker worker = new SceneObject("w").AddComponent<Worker>();
+        worker.RepeatCall("Count", 0, 0.2f);
+        worker.RepeatCall("Count", 0, 0.2f);
+        Frames(1);
+        Assert.Equal(2, worker.Counted);
+        Frames(4);
+        Assert.Equal(6, worker.Counted);
+        worker.Enabled = false;
+        Frames(4);
+        Assert.Equal(6, worker.Counted);
+        worker.Enabled = true;
+        worker.CancelRepeat("Count");
+        Frames(4);
+        Assert.Equal(6, worker.Counted);
+    }
+
+    [Fact]
+    public void Calls_and_log_lines_of_other_threads_arrive_in_the_next_frame()
+    {
+        var lines = new List<LogEntry>();
+        Runtime.Log.Written += entry =>
+        {
+            lines.Add(entry);
+            Log.Info("written by a subscriber");
+        };
+        var other = new Thread(() =>
+        {
+            Runtime.Post(() => seen.Add("posted"));
+            Log.Warning("from afar");
+        });
+        other.Start();
+        other.Join();
+        Assert.Empty(lines);
+        AssertSeen();
+        Frames(1);
+        AssertSeen("posted");
+        Assert.Equal(("from afar", true), (Assert.Single(lines).Text, lines[0].FromOtherThread));
+    }
+
+    private static IEnumerator Waits(Routine routine)
+    {
+        yield return routine;
+    }
+
+    private void AssertSeen(params string[] expected)
+    {
+        Assert.Equal(expected, seen);
+        seen.Clear();
+    }
+
+    private sealed class Worker : Component
+    {
+        public int Counted { get; private set; }
+
+        public void Count() => Counted++;
+    }
+}
