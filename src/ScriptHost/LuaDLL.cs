@@ -138,7 +138,7 @@ public static unsafe partial class LuaDLL
     /// The bytes of a string, where the machine keeps them: valid while the string is on the stack. A number is read from a copy,
     /// because the machine would turn the value on the stack into a string and a table walk in progress would lose its key.
     /// </summary>
-    internal static bool TryGetBytes(nint l, int index, out ReadOnlySpan<byte> bytes)
+    public static bool TryGetBytes(nint l, int index, out ReadOnlySpan<byte> bytes)
     {
         nuint length;
         switch (lua_type(l, index))

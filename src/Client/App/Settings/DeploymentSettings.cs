@@ -40,6 +40,11 @@ public sealed record DeploymentSettings
     /// <summary>Handed to the scripts for the bonus address.</summary>
     public string BonusKey { get; init; } = "";
 
+    // Wire constants.
+
+    /// <summary>The numbers that client and gate share. What is missing here keeps the built-in value.</summary>
+    public Corelay.Formats.GateConstants Gate { get; init; } = Corelay.Formats.GateConstants.Default;
+
     private static DeploymentSettings? s_current;
 
     /// <summary>The settings of this run. A test sets its own.</summary>

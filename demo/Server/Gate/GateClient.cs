@@ -1,0 +1,159 @@
+using System.Net.Sockets;
+using Corelay.Formats;
+
+namespace Corelay.Demo.Server;
+
+/// <summary>What the game's server does with the messages of a client.</summary>
+public interface IGateRules
+{
+    void OnCall(GateClient client, string name, object?[] arguments);
+
+    void OnMessage(GateClient client, Clt2LogicProtocol message, ByteBuffer body);
+}
+
+/// <summary>One connected client, seen from the gate.</summary>
+public sealed class GateClient : IDisposable
+{
+    private static int s_lastId;
+
+    private readonly GateServer _server;
+    private readonly CallList _calls;
+    private readonly TcpClient _socket;
+    private readonly PacketEncryptor _encryptor;
+    private readonly ByteBuffer _received = new() { Granularity = 4096 };
+    private readonly Lock _sending = new();
+    private readonly ushort _key = (ushort)Random.Shared.Next(65536);
+
+    internal GateClient(GateServer server, CallList calls, TcpClient socket)
+    {
+        _server = server;
+        _calls = calls;
+        _socket = socket;
+        _socket.NoDelay = true;
+        _encryptor = new PacketEncryptor(server.Constants);
+    }
+
+    public int Id { get; } = Interlocked.Increment(ref s_lastId);
+
+    /// <summary>For the rules: who it is.</summary>
+    public string Player { get; set; } = "";
+
+    public void Call(string name, params object?[] arguments) => SendPacket(Gate2CltProtocol.eLuaPacket, _calls.Write(name, arguments));
+
+    /// <summary>A message of the scene server; its first byte is the message's id.</summary>
+    public void SendMessage(byte[] payload) => SendPacket(Gate2CltProtocol.eRawPacket, payload);
+
+    /// <summary>Bytes as they are, for bad days.</summary>
+    public void SendRaw(ReadOnlySpan<byte> bytes)
+    {
+        int atOnce = _server.Moods.BytesAtOnce;
+        lock (_sending)
+        {
+            NetworkStream stream = _socket.GetStream();
+            while (bytes.Length > 0)
+            {
+                int count = atOnce == 0 ? bytes.Length : Math.Min(atOnce, bytes.Length);
+                stream.Write(bytes[..count]);
+                bytes = bytes[count..];
+            }
+        }
+    }
+
+    /// <summary>Ends the link without a word.</summary>
+    public void Dispose() => _socket.Dispose();
+
+    internal async Task RunAsync(IGateRules rules, CancellationToken stop)
+    {
+        Greet();
+        byte[] chunk = new byte[16384];
+        NetworkStream stream = _socket.GetStream();
+        while (await stream.ReadAsync(chunk, stop) is var count and > 0)
+        {
+            _received.Shrink();
+            _received.WriteSpan(chunk.AsSpan(0, count));
+            while (ReadFrame(rules))
+            {
+            }
+        }
+    }
+
+    private void Greet()
+    {
+        byte[] block = GateFrames.MakeKeyBlock(_key, Random.Shared, _server.Constants);
+        if (_server.Moods.WrongKey)
+            block[0] = (byte)(200 - _server.Constants.KeyOffset);
+        SendRaw([(byte)Gate2CltProtocol.eInitKey, .. block]);
+
+        // A client looks at a frame only when a byte follows it; an unasked ping reply does no harm.
+        if (_server.Moods.NotReady)
+            SendRaw([(byte)Gate2CltProtocol.eServerStatus, (byte)Gate2CltProtocol.ePingback, 0, 0, 0, 0, 0, 0, 0, 0]);
+    }
+
+    private void SendPacket(Gate2CltProtocol type, byte[] payload)
+    {
+        var frame = new ByteBuffer();
+        lock (_sending)
+            GateFrames.WriteGatePacket(frame, type, (byte)Random.Shared.Next(256), payload, _encryptor);
+        SendRaw(frame.Written);
+    }
+
+    private bool ReadFrame(IGateRules rules)
+    {
+        int start = _received.ReadPosition;
+        if (_received.UnReadCount < GateFrames.ClientHeaderSize)
+            return false;
+
+        var type = (Clt2GateProtocol)_received.ReadByte();
+        switch (type)
+        {
+            case Clt2GateProtocol.ePing:
+                _received.ReadULong();
+                if (!_server.Moods.Silent)
+                    SendRaw([(byte)Gate2CltProtocol.ePingback, .. BitConverter.GetBytes(DateTimeOffset.UtcNow.ToUnixTimeSeconds())]);
+                return true;
+            case Clt2GateProtocol.eRawPacket or Clt2GateProtocol.eLuaPacket:
+                uint wireIndex = _received.ReadUInt();
+                ushort check = _received.ReadUShort();
+                int size = _received.ReadUShort();
+                if (_received.UnReadCount < size)
+                {
+                    _received.ReadPosition = start;
+                    return false;
+                }
+
+                ReadPayload(rules, type, wireIndex, check, _received.ReadBytes(size));
+                return true;
+            default:
+                throw new InvalidDataException($"unknown frame type {(int)type}");
+        }
+    }
+
+    private void ReadPayload(IGateRules rules, Clt2GateProtocol type, uint wireIndex, ushort check, byte[] payload)
+    {
+        // Until the client has read its key it uses 0.
+        ushort key = _key;
+        byte[] plain = Unscramble(wireIndex, payload, key);
+        if (_encryptor.CalcPacketDataVerify(plain, key) != check)
+        {
+            key = 0;
+            plain = Unscramble(wireIndex, payload, key);
+            if (_encryptor.CalcPacketDataVerify(plain, key) != check)
+                throw new InvalidDataException("a packet's check is wrong");
+        }
+
+        var body = new ByteBuffer(plain, takeOver: true);
+        if (type == Clt2GateProtocol.eRawPacket)
+            rules.OnMessage(this, (Clt2LogicProtocol)body.ReadByte(), body);
+        else if (_calls.Read(body) is { } call)
+            rules.OnCall(this, call.Name, call.Arguments);
+        else
+            throw new InvalidDataException("a call that nobody knows");
+    }
+
+    private byte[] Unscramble(uint wireIndex, byte[] payload, ushort key)
+    {
+        byte[] plain = [.. payload];
+        _encryptor.DecryptClientPacket(plain, _encryptor.DecryptPacketIndex(wireIndex, key, payload.Length));
+        return plain;
+    }
+}

@@ -1,0 +1,101 @@
+using System.Net;
+using System.Net.Sockets;
+using Corelay.Formats;
+
+namespace Corelay.Demo.Server;
+
+/// <summary>How the gate behaves on a bad day. Everything can be changed while it runs.</summary>
+public sealed class GateMoods
+{
+    /// <summary>Takes pings and never answers.</summary>
+    public bool Silent { get; set; }
+
+    /// <summary>Says "not ready" to each new client.</summary>
+    public bool NotReady { get; set; }
+
+    /// <summary>Sends at most this many bytes at once; 0 sends whole frames.</summary>
+    public int BytesAtOnce { get; set; }
+
+    /// <summary>Sends a key block that points outside itself.</summary>
+    public bool WrongKey { get; set; }
+}
+
+/// <summary>The demo's gate: many clients, real frames in both directions. What it does with a call is told by its rules.</summary>
+public sealed class GateServer : IDisposable
+{
+    private readonly TcpListener _listener;
+    private readonly CancellationTokenSource _stop = new();
+    private readonly List<GateClient> _clients = [];
+    private readonly CallList _calls;
+    private readonly IGateRules _rules;
+
+    public GateServer(CallList calls, IGateRules rules, int port = 0, GateConstants? constants = null)
+    {
+        _calls = calls;
+        _rules = rules;
+        Constants = constants ?? GateConstants.Default;
+        _listener = new TcpListener(IPAddress.Loopback, port);
+        _listener.Start();
+        _ = AcceptAsync();
+    }
+
+    public int Port => ((IPEndPoint)_listener.LocalEndpoint).Port;
+
+    public GateMoods Moods { get; } = new();
+
+    public GateConstants Constants { get; }
+
+    public GateClient[] Clients
+    {
+        get
+        {
+            lock (_clients)
+                return [.. _clients];
+        }
+    }
+
+    public void Dispose()
+    {
+        _stop.Cancel();
+        _listener.Dispose();
+        foreach (GateClient client in Clients)
+            client.Dispose();
+    }
+
+    private async Task AcceptAsync()
+    {
+        try
+        {
+            while (!_stop.IsCancellationRequested)
+                _ = ServeAsync(new GateClient(this, _calls, await _listener.AcceptTcpClientAsync(_stop.Token)));
+        }
+        catch (Exception e) when (e is OperationCanceledException or ObjectDisposedException or SocketException)
+        {
+            // The server ends.
+        }
+    }
+
+    private async Task ServeAsync(GateClient client)
+    {
+        lock (_clients)
+            _clients.Add(client);
+        try
+        {
+            await client.RunAsync(_rules, _stop.Token);
+        }
+        catch (Exception e) when (e is IOException or SocketException or ObjectDisposedException or OperationCanceledException)
+        {
+            // The client went away.
+        }
+        catch (InvalidDataException e)
+        {
+            await Console.Error.WriteLineAsync($"Gate: client {client.Id} dropped: {e.Message}");
+        }
+        finally
+        {
+            lock (_clients)
+                _clients.Remove(client);
+            client.Dispose();
+        }
+    }
+}

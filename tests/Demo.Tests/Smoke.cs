@@ -1,7 +1,0 @@
-namespace Demo.Tests;
-
-public class Smoke
-{
-    [Fact]
-    public void Runs() => Assert.Equal(4, 2 + 2);
-}
