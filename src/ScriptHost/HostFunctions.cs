@@ -86,7 +86,7 @@ internal static unsafe class HostFunctions
         return 0;
     }
 
-    private static string TextOf(Exception failure)
+    internal static string TextOf(Exception failure)
     {
         try { return failure.ToString(); }
         catch (Exception) { return failure.GetType().Name; }

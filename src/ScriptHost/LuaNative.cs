@@ -35,6 +35,9 @@ internal static unsafe partial class LuaNative
         "The Lua 5.1 library is missing. Install it (Debian, Ubuntu: apt install liblua5.1-0; Fedora: dnf install compat-lua-libs; " +
         $"macOS: brew install lua@5.1) or put it beside the program. Names tried: {string.Join(", ", tried)}.";
 
+    // SuppressGCTransition saves a third of a short call. It is only right for entries that never allocate script memory: an allocation
+    // may start the script collector, which calls host finalisers.
+
     // States and threads
     [DllImport(Library)] internal static extern nint luaL_newstate();
     [DllImport(Library)] internal static extern void luaL_openlibs(nint l);
@@ -48,31 +51,36 @@ internal static unsafe partial class LuaNative
     [DllImport(Library)] internal static extern void lua_xmove(nint from, nint to, int count);
 
     // The stack
-    [DllImport(Library)] internal static extern int lua_gettop(nint l);
-    [DllImport(Library)] internal static extern void lua_settop(nint l, int index);
-    [DllImport(Library)] internal static extern void lua_pushvalue(nint l, int index);
-    [DllImport(Library)] internal static extern void lua_remove(nint l, int index);
-    [DllImport(Library)] internal static extern void lua_insert(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern int lua_gettop(nint l);
+    [DllImport(Library), SuppressGCTransition] internal static extern void lua_settop(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern void lua_pushvalue(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern void lua_remove(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern void lua_insert(nint l, int index);
     [DllImport(Library)] internal static extern int lua_checkstack(nint l, int extra);
 
     // Reading values
-    [DllImport(Library)] internal static extern int lua_type(nint l, int index);
-    [DllImport(Library)] internal static extern int lua_isnumber(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern int lua_type(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern int lua_isnumber(nint l, int index);
     [DllImport(Library)] internal static extern int lua_isstring(nint l, int index);
     [DllImport(Library)] internal static extern int lua_isuserdata(nint l, int index);
-    [DllImport(Library)] internal static extern int lua_toboolean(nint l, int index);
-    [DllImport(Library)] internal static extern double lua_tonumber(nint l, int index);
-    [DllImport(Library)] internal static extern nint lua_tointeger(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern int lua_toboolean(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern double lua_tonumber(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern nint lua_tointeger(nint l, int index);
     [DllImport(Library)] internal static extern byte* lua_tolstring(nint l, int index, nuint* length);
-    [DllImport(Library)] internal static extern nint lua_touserdata(nint l, int index);
-    [DllImport(Library)] internal static extern nint lua_topointer(nint l, int index);
-    [DllImport(Library)] internal static extern nuint lua_objlen(nint l, int index);
+
+    /// <summary>The same for a value that is a string already, so that nothing is converted.</summary>
+    [DllImport(Library, EntryPoint = nameof(lua_tolstring)), SuppressGCTransition]
+    internal static extern byte* StringAt(nint l, int index, nuint* length);
+
+    [DllImport(Library), SuppressGCTransition] internal static extern nint lua_touserdata(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern nint lua_topointer(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern nuint lua_objlen(nint l, int index);
     [DllImport(Library)] internal static extern int lua_rawequal(nint l, int first, int second);
 
     // Pushing values
-    [DllImport(Library)] internal static extern void lua_pushnil(nint l);
-    [DllImport(Library)] internal static extern void lua_pushboolean(nint l, int value);
-    [DllImport(Library)] internal static extern void lua_pushnumber(nint l, double value);
+    [DllImport(Library), SuppressGCTransition] internal static extern void lua_pushnil(nint l);
+    [DllImport(Library), SuppressGCTransition] internal static extern void lua_pushboolean(nint l, int value);
+    [DllImport(Library), SuppressGCTransition] internal static extern void lua_pushnumber(nint l, double value);
     [DllImport(Library)] internal static extern void lua_pushinteger(nint l, nint value);
     [DllImport(Library)] internal static extern void lua_pushlstring(nint l, byte* text, nuint length);
     [DllImport(Library)] internal static extern void lua_pushlightuserdata(nint l, nint pointer);
@@ -81,12 +89,16 @@ internal static unsafe partial class LuaNative
     [DllImport(Library)] internal static extern nint lua_newuserdata(nint l, nuint size);
 
     // Tables, without metamethods
-    [DllImport(Library)] internal static extern void lua_rawget(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern void lua_rawget(nint l, int index);
     [DllImport(Library)] internal static extern void lua_rawset(nint l, int index);
-    [DllImport(Library)] internal static extern void lua_rawgeti(nint l, int index, int key);
+    [DllImport(Library), SuppressGCTransition] internal static extern void lua_rawgeti(nint l, int index, int key);
     [DllImport(Library)] internal static extern void lua_rawseti(nint l, int index, int key);
-    [DllImport(Library)] internal static extern int lua_getmetatable(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern int lua_getmetatable(nint l, int index);
     [DllImport(Library)] internal static extern int lua_setmetatable(nint l, int index);
+
+    // Hooks
+    [DllImport(Library)] internal static extern int lua_sethook(nint l, nint hook, int events, int count);
+    [DllImport(Library)] internal static extern nint lua_gethook(nint l);
 
     // Code and references
     [DllImport(Library)] internal static extern int luaL_loadbuffer(nint l, byte* chunk, nuint size, byte* name);

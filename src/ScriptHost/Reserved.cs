@@ -25,7 +25,10 @@ internal static class Reserved
 
     /// <summary>The first of the instance metatables of the value types, in the order of <see cref="ValueType"/>.</summary>
     internal const int ValueTypes = 11;
-    internal const int Last = ValueTypes + ValueTypeCount - 1;
+
+    /// <summary>Prepares a script error for a host function; see <see cref="ScriptError"/>.</summary>
+    internal const int Raise = ValueTypes + ValueTypeCount;
+    internal const int Last = Raise;
 
     internal const int ValueTypeCount = 5;
 }

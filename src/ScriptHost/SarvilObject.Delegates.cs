@@ -1,5 +1,3 @@
-using System.Reflection;
-
 namespace Sarvil;
 
 /// <summary>
@@ -79,10 +77,6 @@ public partial class SarvilObject
         }
     }
 
-    /// <summary>A delegate of type <paramref name="t"/> that calls the function; null when no adapter has its signature.</summary>
-    public static Delegate? delegateCast(LuaFunction f, Type t)
-    {
-        MethodInfo? adapter = ObjectCache.Of(f.L).getDelegateMethod(t);
-        return adapter == null ? null : Delegate.CreateDelegate(t, f, adapter);
-    }
+    /// <summary>A delegate of type <paramref name="t"/> that calls the function; null when no exposed member takes that type.</summary>
+    public static Delegate? delegateCast(LuaFunction f, Type t) => LuaDelegation.Make(f, t);
 }

@@ -168,7 +168,7 @@ public partial class SarvilObject
     /// <summary>A type by its qualified or full name.</summary>
     public static Type? FindType(string name)
     {
-        if (Type.GetType(name) is { } type) return type;
+        if ((ScriptNames.Find(name) ?? Type.GetType(name)) is { } type) return type;
         foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
             if (assembly.GetType(name) is { } found) return found;
         return null;
