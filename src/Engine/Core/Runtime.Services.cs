@@ -17,5 +17,9 @@ public sealed partial class Runtime
 
     public event Action? Resized;
 
-    internal void RaiseResized() => Resized?.Invoke();
+    internal void RaiseResized()
+    {
+        Canvases.FitAll();
+        Resized?.Invoke();
+    }
 }

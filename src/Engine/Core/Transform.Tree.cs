@@ -68,6 +68,7 @@ public sealed partial class Transform
         }
 
         MarkStale();
+        FollowParent();
         if (keepWorldPlacement)
         {
             Rotation = rotation;

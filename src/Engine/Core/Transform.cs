@@ -220,6 +220,9 @@ public sealed partial class Transform : Component
     /// <summary>Rectangles: follows a new <see cref="localPosition"/> with the anchored position.</summary>
     partial void KeepRectAtPosition();
 
+    /// <summary>Rectangles: the size follows the anchors to another parent.</summary>
+    partial void FollowParent();
+
     partial void CopyRect(Transform source);
 
     private static bool IsNone(Quaternion q) => q == default;

@@ -46,7 +46,7 @@ public enum Key
 /// <summary>Touches, mouse and keys of the present frame. Tests and tours feed it through <see cref="InputQueue"/>.</summary>
 public sealed class Input
 {
-    public int TouchCount => throw new NotImplementedException();
+    public int TouchCount => 0;
 
     public Touch GetTouch(int index) => throw new NotImplementedException();
 
@@ -66,7 +66,7 @@ public sealed class Input
     public bool WasPressed(Key key) => throw new NotImplementedException();
 
     /// <summary>Presses in this frame, with those that the keyboard repeats while a key is held.</summary>
-    internal int CountPresses(Key key) => throw new NotImplementedException();
+    internal int CountPresses(Key key) => 0;
 
     /// <summary>Finished text of this frame, in order; empty for none.</summary>
     internal string TypedText { get; set; } = "";

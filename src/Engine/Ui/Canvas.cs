@@ -3,14 +3,40 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>The root of a UI tree, drawn by its world camera only.</summary>
+/// <remarks>
+/// A canvas shows while its own object's layer is in the camera's mask; the layers of what stands on it do not count.
+/// A canvas below another one belongs to the same camera.
+/// </remarks>
 public sealed class Canvas : Component
 {
     public const float ReferenceWidth = 1334;
     public const float ReferenceHeight = 750;
 
-    public Camera? WorldCamera { get; set; }
+    private Camera? worldCamera;
+    private float planeDistance = 100;
+    private float scaleFactor = 1;
+    private (Camera?, Matrix4x4, float, int, int, float) fittedTo;
+    private Matrix4x4 fitted;
 
-    public float PlaneDistance { get; set; } = 100;
+    public Camera? WorldCamera
+    {
+        get => worldCamera;
+        set
+        {
+            worldCamera = value;
+            Runtime.Current.Canvases.Add(this);
+        }
+    }
+
+    public float PlaneDistance
+    {
+        get => planeDistance;
+        set
+        {
+            planeDistance = value;
+            Fit();
+        }
+    }
 
     /// <summary>A nested canvas draws in place unless it has its own sort order.</summary>
     public bool OwnSortOrder { get; set; }
@@ -21,7 +47,50 @@ public sealed class Canvas : Component
     public bool TakesHits { get; set; }
 
     /// <summary>Screen pixels for a UI unit.</summary>
-    public float ScaleFactor => throw new NotImplementedException();
+    public float ScaleFactor => Root.scaleFactor;
+
+    /// <summary>The outermost canvas above this one, or itself.</summary>
+    public Canvas Root => Transform.Parent?.SceneObject.GetComponentInParent<Canvas>()?.Root ?? this;
+
+    internal bool IsRoot => Root == this;
+
+    protected internal override void OnCreated() => Runtime.Current.Canvases.Add(this);
+
+    internal override void OnAttached()
+    {
+        Transform.MakeRect();
+        Transform.Ui!.Canvas = this;
+    }
+
+    /// <summary>Fills the camera's view: 1334 units wide, as high as the window makes it.</summary>
+    internal void Fit()
+    {
+        if (IsDestroyed || !IsRoot)
+            return;
+        Camera? camera = worldCamera.IsAlive() ? worldCamera : null;
+        int width = Math.Max(1, camera?.PixelWidth ?? Runtime.Current.ScreenWidth);
+        int height = Math.Max(1, camera?.PixelHeight ?? Runtime.Current.ScreenHeight);
+        float viewHeight = camera is null ? 0
+            : camera.Orthographic ? camera.OrthographicSize * 2
+            : 2 * planeDistance * MathF.Tan(camera.FieldOfView * MathF.PI / 360);
+        var wanted = (camera, camera?.Transform.LocalToWorld ?? default, viewHeight, width, height, planeDistance);
+        if (wanted == fittedTo && Transform.LocalToWorld == fitted)
+            return;
+
+        scaleFactor = width / ReferenceWidth;
+        var size = new Vector2(ReferenceWidth, height / scaleFactor);
+        Transform.Pivot = new Vector2(0.5f);
+        Transform.SetSize(size);
+        if (camera is not null)
+        {
+            Transform.Rotation = camera.Transform.Rotation;
+            Transform.Position = camera.Transform.Position + (camera.Transform.Forward * planeDistance);
+            Vector3 outer = Transform.Parent?.Scale ?? Vector3.One;
+            Transform.LocalScale = new Vector3(viewHeight / size.Y) / outer;
+        }
+
+        (fittedTo, fitted) = (wanted, Transform.LocalToWorld);
+    }
 }
 
 /// <summary>Alpha and hits of a whole tree.</summary>
@@ -31,48 +100,25 @@ public sealed class CanvasGroup : Component
 
     public bool TakesHits { get; set; } = true;
 
+    /// <summary>Controls in the tree react.</summary>
     public bool Interactable { get; set; } = true;
+
+    internal override void OnAttached()
+    {
+        Transform.MakeRect();
+        Transform.Ui!.Group = this;
+    }
 }
 
 /// <summary>Clips the tree below it to its rectangle; nested masks clip to what they share.</summary>
-public class RectMask : Component;
+public class RectMask : Component
+{
+    internal override void OnAttached()
+    {
+        Transform.MakeRect();
+        Transform.Ui!.Mask = this;
+    }
+}
 
 /// <summary>Scripts and templates may add one; it does nothing.</summary>
 public sealed class UiRenderer : Component;
-
-public struct UiVertex
-{
-    public Vector3 Position;
-    public Vector2 TextureCoordinate;
-    public Color32 Color;
-}
-
-/// <summary>One draw call of the UI: neighbours with equal texture, material and clip.</summary>
-public struct UiBatch
-{
-    public Texture? Texture;
-    public Material? Material;
-
-    /// <summary>In screen pixels; null for none.</summary>
-    public Rect? Clip;
-    public int FirstIndex;
-    public int IndexCount;
-}
-
-/// <summary>What the drawing takes over from the UI for one canvas in one frame. Positions are world points.</summary>
-public sealed class UiDrawList
-{
-    public Camera? Camera { get; internal set; }
-
-    public int SortOrder { get; internal set; }
-
-    public UiVertex[] Vertices { get; internal set; } = [];
-
-    public int VertexCount { get; internal set; }
-
-    public int[] Indices { get; internal set; } = [];
-
-    public int IndexCount { get; internal set; }
-
-    public List<UiBatch> Batches { get; } = [];
-}

@@ -1,13 +1,217 @@
+using System.Numerics;
+
 namespace Engine;
 
 /// <summary>All canvases of a runtime: fits them to their cameras and turns them into draw lists.</summary>
 internal sealed class CanvasSystem
 {
+    /// <summary>UI units from the middle of the screen beyond which an element is not even built.</summary>
+    private const float FarAway = 6000;
+
+    private readonly List<Canvas> canvases = [];
+    private readonly List<UiDrawList> drawLists = [];
+    private readonly UiMeshBuilder builder = new();
+    private int drawListCount;
+    private Font? builtInFont;
+
+    /// <summary>What holds for a part of the tree while it is walked.</summary>
+    private struct Scope
+    {
+        public UiDrawList List;
+        public bool IsDrawn;
+        public float Alpha;
+        public PixelBounds Clip;
+        public bool IsMasked;
+    }
+
+    public List<Font> Fonts { get; } = [];
+
+    public Font BuiltInFont => builtInFont ??= new Font("Arial.ttf", null);
+
+    public TextLayout TextLayout { get; } = new();
+
+    /// <summary>Screen pixels for a UI unit: the scale at which glyphs are drawn.</summary>
+    public float PixelsPerUnit { get; private set; } = 1;
+
+    /// <summary>In order of creation.</summary>
+    public IReadOnlyList<Canvas> All => canvases;
+
+    public void Add(Canvas canvas)
+    {
+        if (!canvases.Contains(canvas))
+            canvases.Add(canvas);
+        canvas.Fit();
+    }
+
+    public Font? FontOf(Texture? texture)
+    {
+        foreach (Font font in Fonts)
+        {
+            if (texture is not null && font.Texture == texture)
+                return font;
+        }
+
+        return null;
+    }
+
     /// <summary>Fits every canvas to its camera at once, so that touch points and clip rectangles are right after a resize.</summary>
-    public void FitAll() { }
+    public void FitAll()
+    {
+        float scale = Math.Max(1, Runtime.Current.ScreenWidth) / Canvas.ReferenceWidth;
+        if (scale != PixelsPerUnit)
+        {
+            PixelsPerUnit = scale;
+            foreach (Font font in Fonts)
+                font.StartAgain();
+        }
+
+        canvases.RemoveAll(static c => c.IsDestroyed);
+        foreach (Canvas canvas in canvases)
+            canvas.Fit();
+    }
 
     /// <summary>Rebuilds changed meshes and fills <see cref="Drawing.UiLists"/>. Runs after the follow camera and the late steps.</summary>
-    public void BuildDrawLists() { }
+    public void BuildDrawLists()
+    {
+        FitAll();
+        foreach (Font font in Fonts)
+            font.SettleAtlas();
+
+        List<UiDrawList> lists = Runtime.Current.Drawing.UiLists;
+        lists.Clear();
+        drawListCount = 0;
+        foreach (Canvas canvas in canvases)
+        {
+            if (canvas.IsRoot && IsShown(canvas))
+                Paint(canvas, canvas.WorldCamera!);
+        }
+
+        for (int i = 0; i < drawListCount; i++)
+        {
+            drawLists[i].Finish();
+            Insert(lists, drawLists[i]);
+        }
+
+        foreach (Font font in Fonts)
+            font.Upload();
+    }
+
+    /// <summary>Whether the canvas and its camera are at work; which layers show is asked for each canvas below it too.</summary>
+    public static bool IsShown(Canvas root) =>
+        root.IsActiveAndEnabled && root.WorldCamera is { IsActiveAndEnabled: true };
+
+    public static bool IsInMask(Canvas canvas, Camera camera) => (camera.LayerMask & (1u << canvas.SceneObject.Layer)) != 0;
+
+    /// <summary>Behind all with an equal or lower place: cameras in order, then sort orders, then the order of the tree.</summary>
+    private static void Insert(List<UiDrawList> lists, UiDrawList added)
+    {
+        int at = lists.Count;
+        while (at > 0 && (lists[at - 1].Camera!.Order, lists[at - 1].SortOrder).CompareTo((added.Camera!.Order, added.SortOrder)) > 0)
+            at--;
+        lists.Insert(at, added);
+    }
+
+    private void Paint(Canvas root, Camera camera)
+    {
+        var pixels = new CameraPixels(camera);
+        var scope = new Scope { Alpha = 1, Clip = pixels.Screen, List = NextList(camera, root.SortOrder), IsDrawn = IsInMask(root, camera) };
+        Walk(root.Transform, scope, camera, pixels);
+    }
+
+    private UiDrawList NextList(Camera camera, int sortOrder)
+    {
+        if (drawListCount == drawLists.Count)
+            drawLists.Add(new UiDrawList());
+        UiDrawList list = drawLists[drawListCount++];
+        list.Begin(camera, sortOrder);
+        return list;
+    }
+
+    /// <summary>Depth first, siblings in order: what comes later lies on top.</summary>
+    private void Walk(Transform node, Scope scope, Camera camera, in CameraPixels pixels)
+    {
+        if (node.Ui is { } ui)
+        {
+            if (ui.Canvas is { IsDestroyed: false } canvas && canvas.Transform.Parent is not null && !EnterCanvas(canvas, ref scope, camera, pixels))
+                return;
+            if (ui.Group is { IsDestroyed: false, Enabled: true } group)
+                scope.Alpha *= group.Alpha;
+            if (scope.Alpha <= 0)
+                return;
+            if (scope.IsDrawn)
+            {
+                foreach (Graphic graphic in ui.Graphics)
+                {
+                    if (graphic.Enabled && !graphic.IsDestroyed)
+                        PaintGraphic(graphic, scope, pixels);
+                }
+            }
+
+            if (ui.Mask is { IsDestroyed: false, Enabled: true })
+            {
+                Rect r = node.Rect;
+                PixelBounds window = CameraPixels.Bounds(pixels.From(node), new Vector2(r.X, r.Y), new Vector2(r.Right, r.Top));
+                scope.Clip = scope.Clip.Within(window.ToWholePixels());
+                scope.IsMasked = true;
+                if (scope.Clip.IsEmpty)
+                    return;
+            }
+        }
+
+        for (Transform? child = node.FirstChild; child is not null; child = child.NextSibling)
+        {
+            if (!child.IsDestroyed && child.SceneObject.IsActive)
+                Walk(child, scope, camera, pixels);
+        }
+    }
+
+    /// <summary>False for a canvas that is switched off. One with its own sort order lies outside of the masks around it.</summary>
+    private bool EnterCanvas(Canvas canvas, ref Scope scope, Camera camera, in CameraPixels pixels)
+    {
+        if (!canvas.Enabled)
+            return false;
+        scope.IsDrawn = IsInMask(canvas, camera);
+        if (canvas.OwnSortOrder && !canvas.IsRoot)
+            (scope.List, scope.Clip, scope.IsMasked) = (NextList(camera, canvas.SortOrder), pixels.Screen, false);
+        return true;
+    }
+
+    private void PaintGraphic(Graphic graphic, in Scope scope, in CameraPixels pixels)
+    {
+        UiMesh mesh = graphic.Mesh;
+        Matrix4x4 toPixels = pixels.From(graphic.Transform);
+        if (mesh.IsOutdated)
+        {
+            PixelBounds pivot = CameraPixels.Bounds(toPixels, Vector2.Zero, Vector2.Zero);
+            float far = FarAway * PixelsPerUnit;
+            if (pivot.Left < -far || pivot.Bottom < -far || pivot.Left > far + pixels.Screen.Right || pivot.Bottom > far + pixels.Screen.Top)
+                return;
+            mesh.Build(graphic, builder, this);
+        }
+
+        if (mesh.Indices.IsEmpty)
+            return;
+        PixelBounds bounds = CameraPixels.Bounds(toPixels, mesh.Low, mesh.High);
+        if (!bounds.Overlaps(scope.Clip))
+            return;
+        PixelBounds? clip = scope.IsMasked && !scope.Clip.Holds(bounds) ? scope.Clip : null;
+        scope.List.Add(graphic, ToWholePixels(mesh, toPixels), scope.Alpha, bounds, clip);
+    }
+
+    /// <summary>How far a text moves, in its own units, so that its corners meet the pixels. One that is turned or scaled stays.</summary>
+    private static Vector2 ToWholePixels(UiMesh mesh, in Matrix4x4 toPixels)
+    {
+        float scale = mesh.FittedScale;
+        float depth = toPixels.M44;
+        if (scale == 0
+            || MathF.Abs((toPixels.M11 / depth) - scale) > scale * 0.002f || MathF.Abs((toPixels.M22 / depth) - scale) > scale * 0.002f
+            || MathF.Abs(toPixels.M12 / depth) > 0.001f || MathF.Abs(toPixels.M21 / depth) > 0.001f)
+            return Vector2.Zero;
+
+        // A text that rests on exactly half a pixel must not tremble between two places.
+        (float x, float y) = (toPixels.M41 / depth, toPixels.M42 / depth);
+        return new Vector2(MathF.Floor(x + 0.51f) - x, MathF.Floor(y + 0.51f) - y) / scale;
+    }
 }
 
 public sealed partial class Runtime

@@ -46,6 +46,12 @@ public sealed class PointerEventData : BaseEventData
     public SceneObject? PointerDrag { get; set; }
 
     public SceneObject? PointerEnter { get; set; }
+
+    /// <summary>What gets the click if the finger is lifted over it.</summary>
+    public SceneObject? PointerClick { get; set; }
+
+    /// <summary>What hears when the finger leaves.</summary>
+    internal SceneObject? PointerExit { get; set; }
 }
 
 public interface IPointerEnterHandler { void OnPointerEnter(PointerEventData data); }
@@ -57,6 +63,9 @@ public interface IPointerDownHandler { void OnPointerDown(PointerEventData data)
 public interface IPointerUpHandler { void OnPointerUp(PointerEventData data); }
 
 public interface IPointerClickHandler { void OnPointerClick(PointerEventData data); }
+
+/// <summary>A finger went down on what it may come to drag.</summary>
+public interface IPotentialDragHandler { void OnPotentialDrag(PointerEventData data); }
 
 public interface IBeginDragHandler { void OnBeginDrag(PointerEventData data); }
 
@@ -70,58 +79,57 @@ public interface ISelectHandler { void OnSelect(BaseEventData data); }
 
 public interface IDeselectHandler { void OnDeselect(BaseEventData data); }
 
-public record struct UiHit(SceneObject Object, Graphic Graphic, Canvas Canvas);
-
-/// <summary>Turns touches into UI events. There is one for each runtime.</summary>
-public sealed class EventSystem
-{
-    public SceneObject? Selected { get; private set; }
-
-    public void Select(SceneObject? target, BaseEventData? data = null) => throw new NotImplementedException();
-
-    /// <summary>Everything under a screen point, top first, into a list that is used again.</summary>
-    public void HitTest(Vector2 screen, List<UiHit> hits) => throw new NotImplementedException();
-
-    public bool IsOverUi(Vector2 screen) => throw new NotImplementedException();
-
-    /// <summary>Turns this frame's touches, wheel and typed text into events.</summary>
-    internal void Update() { }
-
-    /// <summary>How far a finger moves before a press becomes a drag.</summary>
-    public int DragThreshold { get; set; } = 10;
-}
-
 /// <summary>An event with one argument: base event data, a 2-vector, bool, float, int or text.</summary>
+/// <remarks>Listeners may come and go while it runs; a round calls those that were there when it began.</remarks>
 public class UiEvent<T>
 {
-    private readonly List<Action<T>> listeners = [];
+    private Action<T>[] listeners = [];
 
-    public void AddListener(Action<T> listener) => listeners.Add(listener);
+    public void AddListener(Action<T> listener) => listeners = [.. listeners, listener];
 
-    public void RemoveListener(Action<T> listener) => listeners.Remove(listener);
+    public void RemoveListener(Action<T> listener) => listeners = [.. listeners.Where(l => l != listener)];
 
-    public void RemoveAllListeners() => listeners.Clear();
+    public void RemoveAllListeners() => listeners = [];
 
     public void Invoke(T argument)
     {
-        foreach (Action<T> listener in listeners.ToArray())
-            listener(argument);
+        foreach (Action<T> listener in listeners)
+        {
+            try
+            {
+                listener(argument);
+            }
+            catch (Exception e)
+            {
+                Log.Exception(e, "UI event");
+            }
+        }
     }
 }
 
+/// <inheritdoc cref="UiEvent{T}"/>
 public class UiEvent
 {
-    private readonly List<Action> listeners = [];
+    private Action[] listeners = [];
 
-    public void AddListener(Action listener) => listeners.Add(listener);
+    public void AddListener(Action listener) => listeners = [.. listeners, listener];
 
-    public void RemoveListener(Action listener) => listeners.Remove(listener);
+    public void RemoveListener(Action listener) => listeners = [.. listeners.Where(l => l != listener)];
 
-    public void RemoveAllListeners() => listeners.Clear();
+    public void RemoveAllListeners() => listeners = [];
 
     public void Invoke()
     {
-        foreach (Action listener in listeners.ToArray())
-            listener();
+        foreach (Action listener in listeners)
+        {
+            try
+            {
+                listener();
+            }
+            catch (Exception e)
+            {
+                Log.Exception(e, "UI event");
+            }
+        }
     }
 }

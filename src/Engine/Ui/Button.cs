@@ -1,0 +1,74 @@
+namespace Engine;
+
+/// <summary>Something the player works with a finger.</summary>
+public abstract class Control : Component
+{
+    public bool Interactable { get; set; } = true;
+
+    /// <summary>Its own switch and those of all groups around it.</summary>
+    public bool IsInteractable
+    {
+        get
+        {
+            bool open = Interactable;
+            for (Transform? node = Transform; open && node is not null; node = node.Parent)
+                open = node.Ui?.Group is not { IsDestroyed: false, Enabled: true, Interactable: false };
+            return open;
+        }
+    }
+}
+
+public sealed class Button : Control, IPointerClickHandler
+{
+    public UiEvent Clicked { get; } = new();
+
+    public void OnPointerClick(PointerEventData data)
+    {
+        if (IsInteractable)
+            Clicked.Invoke();
+    }
+}
+
+public sealed class Toggle : Control, IPointerClickHandler
+{
+    private bool isOn;
+    private Graphic? mark;
+
+    public bool IsOn
+    {
+        get => isOn;
+        set
+        {
+            if (isOn == value)
+                return;
+            isOn = value;
+            ShowMark();
+            Changed.Invoke(value);
+        }
+    }
+
+    /// <summary>Shown while on.</summary>
+    public Graphic? Mark
+    {
+        get => mark;
+        set
+        {
+            mark = value;
+            ShowMark();
+        }
+    }
+
+    public UiEvent<bool> Changed { get; } = new();
+
+    public void OnPointerClick(PointerEventData data)
+    {
+        if (IsInteractable)
+            IsOn = !IsOn;
+    }
+
+    private void ShowMark()
+    {
+        if (mark.IsAlive())
+            mark.Enabled = isOn;
+    }
+}

@@ -1,0 +1,185 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace Engine;
+
+[Flags]
+public enum TextStyle
+{
+    Normal = 0,
+    Bold = 1,
+    Italic = 2,
+}
+
+/// <summary>Metrics in whole UI units, y up from the baseline; the picture lies in the font's atlas.</summary>
+public record struct Glyph(float Advance, float MinX, float MaxX, float MinY, float MaxY, Vector2 UvMin, Vector2 UvMax);
+
+/// <summary>Glyphs of one face, drawn on demand. What the face lacks comes from an installed font.</summary>
+/// <remarks>
+/// Layout never depends on the window: metrics are whole UI units. The pictures are drawn at the screen's real scale, and
+/// <see cref="Fit"/> moves the corners of a finished text so that each texel meets one pixel.
+/// </remarks>
+public sealed class Font : EngineObject
+{
+    private const int FirstAtlasSize = 1024;
+    private const int LargestAtlasSize = 4096;
+
+    private readonly CanvasSystem canvases = Runtime.Current.Canvases;
+    private readonly FontFaces faces;
+    private readonly Dictionary<(int Character, int Size, TextStyle Style), Glyph> glyphs = [];
+
+    /// <summary>By the texel at a picture's corner: what the corner's metrics say, and where its pixel really is.</summary>
+    private readonly Dictionary<int, Corner> corners = [];
+
+    private GlyphAtlas atlas = new(FirstAtlasSize);
+    private int version;
+
+    internal Font(string name, SKTypeface? face)
+    {
+        Name = name;
+        faces = new FontFaces(face);
+        canvases.Fonts.Add(this);
+    }
+
+    private record struct Corner(Vector2 Units, Vector2 Texels);
+
+    /// <summary>The built-in face. It also answers to "Arial.ttf".</summary>
+    public static Font Default => Runtime.Current.Canvases.BuiltInFont;
+
+    public Texture Texture => atlas.Texture;
+
+    /// <summary>Texture coordinates that were taken before are no longer right: texts build their meshes again.</summary>
+    public event Action<Font>? AtlasRebuilt;
+
+    /// <summary>A font out of an archive; null when the file is damaged.</summary>
+    public static Font? FromBytes(byte[] file, string name)
+    {
+        using var data = SKData.CreateCopy(file);
+        SKTypeface? face = SKTypeface.FromData(data);
+        return face is null ? null : new Font(name, face);
+    }
+
+    /// <summary>Draws characters in advance, so that their first use costs nothing.</summary>
+    public void Request(string text, int size, TextStyle style = TextStyle.Normal)
+    {
+        for (int i = 0; i < text.Length; i++)
+            GetGlyph(CharacterAt(text, i), out _, size, style);
+    }
+
+    /// <summary>False when no installed font has the character; the glyph is then an empty box.</summary>
+    public bool GetGlyph(char character, out Glyph glyph, int size, TextStyle style = TextStyle.Normal) =>
+        GetGlyph((int)character, out glyph, size, style);
+
+    internal bool GetGlyph(int character, out Glyph glyph, int size, TextStyle style)
+    {
+        size = Math.Clamp(size, 1, 500);
+        ref Glyph known = ref CollectionsMarshal.GetValueRefOrNullRef(glyphs, (character, size, style));
+        if (!System.Runtime.CompilerServices.Unsafe.IsNullRef(ref known))
+        {
+            glyph = known;
+            return true;
+        }
+
+        return Draw(character, size, style, out glyph);
+    }
+
+    /// <summary>The whole character at a place of a text; the second half of a pair counts as nothing (0).</summary>
+    internal static int CharacterAt(string text, int index)
+    {
+        char c = text[index];
+        if (char.IsHighSurrogate(c) && index + 1 < text.Length && char.IsLowSurrogate(text[index + 1]))
+            return char.ConvertToUtf32(c, text[index + 1]);
+        return char.IsLowSurrogate(c) && index > 0 && char.IsHighSurrogate(text[index - 1]) ? 0 : c;
+    }
+
+    /// <summary>Grows when the atlas changed, but never while meshes are being built: those of one frame belong together.</summary>
+    internal int SettledVersion { get; private set; }
+
+    internal void SettleAtlas() => SettledVersion = version;
+
+    /// <summary>Hands the glyphs drawn in this frame to the graphics card.</summary>
+    internal void Upload() => atlas.Upload();
+
+    /// <summary>Draws every glyph anew, because a UI unit has another number of pixels.</summary>
+    internal void StartAgain()
+    {
+        glyphs.Clear();
+        corners.Clear();
+        atlas = new GlyphAtlas(atlas.Size);
+        version++;
+        AtlasRebuilt?.Invoke(this);
+    }
+
+    /// <summary>Moves glyph corners to whole pixels, counted from the text's pivot, whatever built or changed the mesh.</summary>
+    internal void Fit(Span<UiVertex> vertices)
+    {
+        float scale = canvases.PixelsPerUnit;
+        foreach (ref UiVertex vertex in vertices)
+        {
+            var place = new Vector2(vertex.Position.X, vertex.Position.Y);
+            Vector2 texel = vertex.TextureCoordinate * atlas.Size;
+            int x = (int)(texel.X + 0.5f), y = (int)(texel.Y + 0.5f);
+            Vector2 pixel = corners.TryGetValue((y << 16) | x, out Corner corner)
+                && Math.Abs(texel.X - x) < 0.01f && Math.Abs(texel.Y - y) < 0.01f
+                ? Round((place - corner.Units) * scale) + corner.Texels
+                : Round(place * scale);
+            vertex.Position = new Vector3(pixel / scale, vertex.Position.Z);
+        }
+    }
+
+    private static Vector2 Round(Vector2 v) => new(MathF.Floor(v.X + 0.5f), MathF.Floor(v.Y + 0.5f));
+
+    private bool Draw(int character, int size, TextStyle style, out Glyph glyph)
+    {
+        GlyphPicture picture = faces.Draw(character, size, style, canvases.PixelsPerUnit);
+        glyph = new Glyph(picture.Advance, picture.MinX, picture.MaxX, picture.MinY, picture.MaxY, default, default);
+        if (picture.Width > 0)
+        {
+            if (!atlas.TryAdd(picture, out int x, out int y))
+            {
+                MakeRoom();
+                if (!atlas.TryAdd(picture, out x, out y))
+                    return false;
+            }
+
+            var low = new Vector2(x, y);
+            var high = new Vector2(x + picture.Width, y + picture.Height);
+            glyph.UvMin = low / atlas.Size;
+            glyph.UvMax = high / atlas.Size;
+            AddCorner(low, new(picture.MinX, picture.MinY), new(picture.Left, picture.Bottom));
+            AddCorner(new(low.X, high.Y), new(picture.MinX, picture.MaxY), new(picture.Left, picture.Bottom + picture.Height));
+            AddCorner(new(high.X, low.Y), new(picture.MaxX, picture.MinY), new(picture.Left + picture.Width, picture.Bottom));
+            AddCorner(high, new(picture.MaxX, picture.MaxY), new(picture.Left + picture.Width, picture.Bottom + picture.Height));
+        }
+
+        glyphs[(character, size, style)] = glyph;
+        return picture.Found;
+    }
+
+    private void AddCorner(Vector2 texel, Vector2 units, Vector2 texels) =>
+        corners[((int)texel.Y << 16) | (int)texel.X] = new Corner(units, texels);
+
+    /// <summary>Grows the atlas; the drawn glyphs keep their texels. At the greatest size it starts again with what is still used.</summary>
+    private void MakeRoom()
+    {
+        if (atlas.Size >= LargestAtlasSize)
+        {
+            StartAgain();
+            return;
+        }
+
+        float share = atlas.Size;
+        atlas = atlas.Grow();
+        share /= atlas.Size;
+        foreach ((int, int, TextStyle) key in glyphs.Keys)
+        {
+            ref Glyph glyph = ref CollectionsMarshal.GetValueRefOrNullRef(glyphs, key);
+            glyph.UvMin *= share;
+            glyph.UvMax *= share;
+        }
+
+        version++;
+        AtlasRebuilt?.Invoke(this);
+    }
+}

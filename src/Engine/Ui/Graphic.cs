@@ -1,0 +1,152 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>Base of everything a canvas shows. Its object becomes a rectangle.</summary>
+/// <remarks>The mesh is kept until something says that it changed; moving, hiding or fading an element builds nothing.</remarks>
+public abstract class Graphic : Component
+{
+    private Color color = Color.White;
+    private Material? material;
+
+    public virtual Color Color
+    {
+        get => color;
+        set => Change(ref color, value);
+    }
+
+    /// <summary>Null: plain picture × colour.</summary>
+    public Material? Material
+    {
+        get => material;
+        set => Change(ref material, value);
+    }
+
+    /// <summary>Read while the mesh is built: the coordinates in the mesh belong to it.</summary>
+    public virtual Texture? MainTexture => null;
+
+    /// <summary>Takes hits; an invisible graphic can too.</summary>
+    public bool TakesHits { get; set; } = true;
+
+    /// <summary>The nearest one, on this object or upwards.</summary>
+    public Canvas? Canvas => SceneObject.GetComponentInParent<Canvas>();
+
+    /// <summary>The finished mesh, ready for every frame.</summary>
+    internal UiMesh Mesh { get; } = new();
+
+    public void SetMeshDirty() => Mesh.IsDirty = true;
+
+    /// <summary>Only called when the mesh is dirty.</summary>
+    protected internal virtual void BuildMesh(UiMeshBuilder mesh) { }
+
+    /// <summary>The rectangle got another size or pivot, inside the call that changed it.</summary>
+    protected internal virtual void OnShapeChanged() => SetMeshDirty();
+
+    /// <summary>Takes over a value that the mesh depends on.</summary>
+    protected void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        SetMeshDirty();
+    }
+
+    internal override void OnAttached()
+    {
+        Transform.MakeRect();
+        UiNode.Join(ref Transform.Ui!.Graphics, this);
+    }
+
+    internal override void OnCopied(Component source) => SetMeshDirty();
+}
+
+/// <summary>What a graphic looks like until it changes.</summary>
+internal sealed class UiMesh
+{
+    private UiVertex[] vertices = [];
+    private int[] indices = [];
+    private int vertexCount;
+    private int indexCount;
+
+    private Font? font;
+    private int fontVersion;
+
+    public bool IsDirty { get; set; } = true;
+
+    /// <summary>Changed itself, or the font moved its glyphs.</summary>
+    public bool IsOutdated => IsDirty || (font is not null && font.SettledVersion != fontVersion);
+
+    public Texture? Texture { get; private set; }
+
+    /// <summary>Pixels for a unit when the corners were put on whole pixels; 0 when they were not.</summary>
+    public float FittedScale { get; private set; }
+
+    /// <summary>Around all vertices, in the graphic's units.</summary>
+    public Vector2 Low { get; private set; }
+
+    public Vector2 High { get; private set; }
+
+    public ReadOnlySpan<UiVertex> Vertices => vertices.AsSpan(0, vertexCount);
+
+    public ReadOnlySpan<int> Indices => indices.AsSpan(0, indexCount);
+
+    public void Build(Graphic graphic, UiMeshBuilder builder, CanvasSystem canvases)
+    {
+        IsDirty = false;
+        builder.Clear();
+        try
+        {
+            graphic.BuildMesh(builder);
+            foreach (MeshEffect effect in graphic.Transform.Ui!.Effects)
+            {
+                if (effect.IsAlive() && effect.Enabled)
+                    effect.ChangeMesh(builder);
+            }
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e, graphic.ToString());
+        }
+
+        Texture = graphic.MainTexture ?? graphic.Material?.MainTexture;
+        Keep(builder);
+        font = canvases.FontOf(Texture);
+        fontVersion = font?.SettledVersion ?? 0;
+        FittedScale = font is null ? 0 : canvases.PixelsPerUnit;
+        font?.Fit(vertices.AsSpan(0, vertexCount));
+        Measure();
+    }
+
+    /// <summary>Keeps what has a surface: spaces, line feeds and cut-off characters have none.</summary>
+    private void Keep(UiMeshBuilder builder)
+    {
+        (vertexCount, indexCount) = (builder.VertexCount, 0);
+        if (vertices.Length < vertexCount)
+            vertices = new UiVertex[vertexCount + (vertexCount / 4)];
+        if (indices.Length < builder.IndexCount)
+            indices = new int[builder.IndexCount + (builder.IndexCount / 4)];
+        builder.Vertices.CopyTo(vertices);
+        ReadOnlySpan<int> all = builder.Indices;
+        for (int i = 0; i < all.Length; i += 3)
+        {
+            Vector3 a = vertices[all[i]].Position, b = vertices[all[i + 1]].Position, c = vertices[all[i + 2]].Position;
+            if (a == b || b == c || a == c)
+                continue;
+            all.Slice(i, 3).CopyTo(indices.AsSpan(indexCount));
+            indexCount += 3;
+        }
+    }
+
+    private void Measure()
+    {
+        Vector3 low = new(float.MaxValue), high = new(float.MinValue);
+        foreach (int index in Indices)
+        {
+            low = Vector3.Min(low, vertices[index].Position);
+            high = Vector3.Max(high, vertices[index].Position);
+        }
+
+        Low = new Vector2(low.X, low.Y);
+        High = new Vector2(high.X, high.Y);
+    }
+}

@@ -1,0 +1,340 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>A text that the player types, with the system's input method for Chinese.</summary>
+public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, IDeselectHandler
+{
+    private const char PasswordCharacter = '•';
+
+    private string text = "";
+    private Text? textComponent;
+    private Graphic? placeholder;
+    private bool isPassword;
+    private TextCaret? caretMark;
+    private int caret;
+
+    /// <summary>The first character that a line too long for the field still shows.</summary>
+    private int firstShown;
+    private string composition = "";
+
+    public Text? TextComponent
+    {
+        get => textComponent;
+        set
+        {
+            textComponent = value;
+            Show();
+        }
+    }
+
+    /// <summary>Shown while the field is empty.</summary>
+    public Graphic? Placeholder
+    {
+        get => placeholder;
+        set
+        {
+            placeholder = value;
+            Show();
+        }
+    }
+
+    public string Text
+    {
+        get => text;
+        set
+        {
+            value ??= "";
+            if (CharacterLimit > 0 && value.Length > CharacterLimit)
+                value = value[..CharacterLimit];
+            if (text == value)
+                return;
+            text = value;
+            caret = Math.Min(caret, text.Length);
+            Show();
+            Changed.Invoke(text);
+        }
+    }
+
+    /// <summary>0: no limit.</summary>
+    public int CharacterLimit { get; set; }
+
+    public bool IsPassword
+    {
+        get => isPassword;
+        set
+        {
+            isPassword = value;
+            Show();
+        }
+    }
+
+    /// <summary>Enter begins a new line instead of ending the input.</summary>
+    public bool IsMultiLine { get; set; }
+
+    public bool IsFocused { get; private set; }
+
+    /// <summary>Where the next character goes.</summary>
+    [NotStored]
+    public int CaretPosition
+    {
+        get => caret;
+        set
+        {
+            caret = Math.Clamp(value, 0, text.Length);
+            Show();
+        }
+    }
+
+    /// <summary>Gets text, place and character; gives the character to insert, or 0 to refuse it.</summary>
+    public Func<string, int, char, char>? Validate { get; set; }
+
+    public UiEvent<string> Changed { get; } = new();
+
+    public UiEvent<string> EditEnded { get; } = new();
+
+    private EventSystem Events => Runtime.Current.Events;
+
+    public void Activate()
+    {
+        if (!IsInteractable || !IsActiveAndEnabled)
+            return;
+        Events.Select(SceneObject);
+        if (!IsFocused)
+            BeginEdit();
+    }
+
+    public void Deactivate()
+    {
+        if (Events.Selected == SceneObject)
+            Events.Select(null);
+        EndEdit();
+    }
+
+    public void OnPointerClick(PointerEventData data)
+    {
+        Activate();
+        if (!IsFocused || !textComponent.IsAlive())
+            return;
+        Camera? camera = SceneObject.GetComponentInParent<Canvas>()?.Root.WorldCamera;
+        if (textComponent.Transform.ScreenToLocal(data.Position, camera, out Vector2 local))
+            CaretPosition = firstShown + textComponent.IndexAt(local);
+    }
+
+    public void OnSelect(BaseEventData data)
+    {
+        if (IsInteractable)
+            BeginEdit();
+    }
+
+    public void OnDeselect(BaseEventData data) => EndEdit();
+
+    protected internal override void OnDisabled() => Deactivate();
+
+    protected internal override void OnFrame()
+    {
+        if (!IsFocused)
+            return;
+        Input input = Runtime.Current.Input;
+        if (input.TypedText.Length > 0)
+            Insert(input.TypedText);
+        if (input.Composition != composition)
+        {
+            composition = input.Composition;
+            Show();
+        }
+        else if (composition.Length == 0)
+        {
+            Edit(input);
+        }
+
+        if (caretMark.IsAlive())
+            caretMark.Blink();
+    }
+
+    private void BeginEdit()
+    {
+        if (IsFocused)
+            return;
+        IsFocused = true;
+        caret = text.Length;
+        if (textComponent.IsAlive() && !caretMark.IsAlive())
+            caretMark = TextCaret.Over(textComponent);
+        Show();
+    }
+
+    private void EndEdit()
+    {
+        if (!IsFocused)
+            return;
+        IsFocused = false;
+        composition = "";
+        Runtime.Current.Window?.StopTextInput();
+        Show();
+        EditEnded.Invoke(text);
+    }
+
+    /// <summary>The keys that change a text; the input method has them while it is at work.</summary>
+    private void Edit(Input input)
+    {
+        for (int i = input.CountPresses(Key.Backspace); i > 0 && caret > 0; i--)
+            Remove(PreviousPlace(), caret);
+        for (int i = input.CountPresses(Key.Delete); i > 0 && caret < text.Length; i--)
+            Remove(caret, NextPlace());
+        for (int i = input.CountPresses(Key.Left); i > 0 && caret > 0; i--)
+            CaretPosition = PreviousPlace();
+        for (int i = input.CountPresses(Key.Right); i > 0 && caret < text.Length; i--)
+            CaretPosition = NextPlace();
+        if (input.CountPresses(Key.Home) > 0)
+            CaretPosition = 0;
+        if (input.CountPresses(Key.End) > 0)
+            CaretPosition = text.Length;
+        if (input.CountPresses(Key.Enter) == 0)
+            return;
+        if (IsMultiLine)
+            Insert("\n");
+        else
+            Deactivate();
+    }
+
+    private void Insert(string typed)
+    {
+        string changed = text;
+        int at = caret;
+        foreach (char c in typed)
+        {
+            if (CharacterLimit > 0 && changed.Length >= CharacterLimit)
+                break;
+            char accepted = Validate is null ? c : Validate(changed, at, c);
+            if (accepted == 0 || (char.IsControl(accepted) && !(accepted == '\n' && IsMultiLine)))
+                continue;
+            changed = changed.Insert(at++, accepted.ToString());
+        }
+
+        caret = at;
+        Text = changed;
+    }
+
+    private void Remove(int from, int to)
+    {
+        caret = from;
+        Text = text.Remove(from, to - from);
+    }
+
+    /// <summary>Characters beyond the first 65,536 are pairs and stay together.</summary>
+    private int PreviousPlace() => caret - (caret > 1 && char.IsSurrogatePair(text[caret - 2], text[caret - 1]) ? 2 : 1);
+
+    private int NextPlace() => caret + (caret + 1 < text.Length && char.IsSurrogatePair(text[caret], text[caret + 1]) ? 2 : 1);
+
+    private void Show()
+    {
+        string shown = isPassword ? new string(PasswordCharacter, text.Length) : text;
+        shown = shown.Insert(caret, composition);
+        if (placeholder.IsAlive())
+            placeholder.Enabled = shown.Length == 0;
+        if (!textComponent.IsAlive())
+            return;
+
+        textComponent.KnowsTags = false;
+        int end = shown.Length;
+        if (!textComponent.Wrap)
+            FitLine(shown, caret + composition.Length, ref firstShown, out end);
+        else
+            firstShown = 0;
+        textComponent.Value = shown[firstShown..end];
+        if (!caretMark.IsAlive())
+            return;
+        caretMark.Enabled = IsFocused;
+        caretMark.Set(caret - firstShown, caret + composition.Length - firstShown);
+        if (IsFocused)
+            Runtime.Current.Window?.StartTextInput(caretMark.OnScreen());
+    }
+
+    /// <summary>The part of a long line that fits, with the caret in it and no room wasted at its end.</summary>
+    private void FitLine(string line, int place, ref int first, out int end)
+    {
+        float room = textComponent!.Transform.Rect.Width;
+        first = IsFocused ? Math.Clamp(first, 0, place) : 0;
+        while (first < place && WidthOf(line, first, place) > room)
+            first++;
+        while (first > 0 && WidthOf(line, first - 1, line.Length) <= room)
+            first--;
+        end = Math.Max(place, first);
+        while (end < line.Length && WidthOf(line, first, end + 1) <= room)
+            end++;
+    }
+
+    private float WidthOf(string line, int start, int end)
+    {
+        float width = 0;
+        for (int i = start; i < end; i++)
+        {
+            textComponent!.Font.GetGlyph(Font.CharacterAt(line, i), out Glyph glyph, textComponent.FontSize, textComponent.Style);
+            width += glyph.Advance;
+        }
+
+        return width;
+    }
+}
+
+/// <summary>The blinking line, and the one below what the input method is putting together.</summary>
+internal sealed class TextCaret : Graphic
+{
+    private const float Thickness = 2;
+    private const double BlinkSeconds = 0.5;
+
+    private double shownSince;
+    private int compositionStart;
+    private int place;
+
+    private Text Text => Transform.Parent!.GetComponent<Text>()!;
+
+    public static TextCaret Over(Text text)
+    {
+        var node = new SceneObject("Caret");
+        node.Transform.SetParent(text.Transform, keepWorldPlacement: false);
+        TextCaret caret = node.AddComponent<TextCaret>();
+        caret.TakesHits = false;
+        Transform t = node.Transform;
+        (t.AnchorMin, t.AnchorMax, t.Pivot) = (Vector2.Zero, Vector2.One, text.Transform.Pivot);
+        (t.SizeDelta, t.AnchoredPosition) = (Vector2.Zero, Vector2.Zero);
+        return caret;
+    }
+
+    public void Set(int compositionStart, int place)
+    {
+        (this.compositionStart, this.place) = (compositionStart, place);
+        shownSince = Runtime.Current.Clock.RealTime;
+        Color = Text.Color;
+        SetMeshDirty();
+    }
+
+    /// <summary>Stays on for a while after each change.</summary>
+    public void Blink()
+    {
+        bool on = (int)((Runtime.Current.Clock.RealTime - shownSince) / BlinkSeconds) % 2 == 0;
+        Color = Text.Color with { A = on ? Text.Color.A : 0 };
+    }
+
+    /// <summary>In pixels, for the input method's list of characters.</summary>
+    public Rect OnScreen()
+    {
+        Vector2 foot = Text.PlaceOf(place, out float height);
+        if (Canvas?.Root.WorldCamera is not { } camera)
+            return default;
+        Vector3 low = camera.WorldToScreen(Transform.TransformPoint(new Vector3(foot, 0)));
+        Vector3 high = camera.WorldToScreen(Transform.TransformPoint(new Vector3(foot.X, foot.Y + height, 0)));
+        return new Rect(low.X, low.Y, 1, high.Y - low.Y);
+    }
+
+    protected internal override void BuildMesh(UiMeshBuilder mesh)
+    {
+        Vector2 foot = Text.PlaceOf(place, out float height);
+        mesh.AddQuad(new Rect(foot.X, foot.Y, Thickness, height), default, Color);
+        if (compositionStart == place)
+            return;
+        Vector2 start = Text.PlaceOf(compositionStart, out _);
+        float left = start.Y == foot.Y ? start.X : Transform.Rect.X;
+        mesh.AddQuad(new Rect(left, foot.Y, foot.X - left, 1), default, Text.Color);
+    }
+}

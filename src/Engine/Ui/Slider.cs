@@ -1,0 +1,99 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>A bar from left to right: shows a value, and sets it where the player may touch it.</summary>
+public sealed class Slider : Control, IPointerDownHandler, IDragHandler
+{
+    private float min;
+    private float max = 1;
+    private float value;
+    private Transform? fill;
+    private Transform? handle;
+
+    public float Min
+    {
+        get => min;
+        set
+        {
+            min = value;
+            Show();
+        }
+    }
+
+    public float Max
+    {
+        get => max;
+        set
+        {
+            max = value;
+            Show();
+        }
+    }
+
+    /// <summary>Kept between the ends.</summary>
+    public float Value
+    {
+        get => Math.Max(min, Math.Min(value, max));
+        set
+        {
+            float before = Value;
+            this.value = float.IsNaN(value) ? min : value;
+            if (Value == before)
+                return;
+            Show();
+            Changed.Invoke(Value);
+        }
+    }
+
+    /// <summary>Its right anchor follows the value; a filled image shows that share of itself instead.</summary>
+    public Transform? Fill
+    {
+        get => fill;
+        set
+        {
+            fill = value;
+            Show();
+        }
+    }
+
+    public Transform? Handle
+    {
+        get => handle;
+        set
+        {
+            handle = value;
+            Show();
+        }
+    }
+
+    public UiEvent<float> Changed { get; } = new();
+
+    private float Share => max > min ? (Value - min) / (max - min) : 0;
+
+    public void OnPointerDown(PointerEventData data) => FollowFinger(data);
+
+    public void OnDrag(PointerEventData data) => FollowFinger(data);
+
+    private void FollowFinger(PointerEventData data)
+    {
+        Transform area = (handle.IsAlive() ? handle.Parent : fill.IsAlive() ? fill.Parent : null) ?? Transform;
+        if (!IsInteractable || area.Rect.Width <= 0 || !area.ScreenToLocal(data.Position, SceneObject.GetComponentInParent<Canvas>()?.Root.WorldCamera, out Vector2 local))
+            return;
+        Value = min + ((max - min) * Math.Clamp((local.X - area.Rect.X) / area.Rect.Width, 0, 1));
+    }
+
+    private void Show()
+    {
+        if (fill.IsAlive())
+        {
+            if (fill.GetComponent<Image>() is { Kind: ImageKind.Filled } image)
+                image.FillAmount = Share;
+            else
+                (fill.AnchorMin, fill.AnchorMax) = (fill.AnchorMin with { X = 0 }, fill.AnchorMax with { X = Share });
+        }
+
+        if (handle.IsAlive())
+            (handle.AnchorMin, handle.AnchorMax) = (handle.AnchorMin with { X = Share }, handle.AnchorMax with { X = Share });
+    }
+}

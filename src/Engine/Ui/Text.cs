@@ -1,0 +1,222 @@
+using System.Numerics;
+
+namespace Engine;
+
+public enum TextAlignment
+{
+    TopLeft,
+    TopCenter,
+    TopRight,
+    MiddleLeft,
+    MiddleCenter,
+    MiddleRight,
+    BottomLeft,
+    BottomCenter,
+    BottomRight,
+}
+
+/// <summary>A line or paragraph; knows &lt;color=#RRGGBB&gt; and &lt;size=n&gt;.</summary>
+/// <remarks>
+/// The mesh has one quad for each character of <see cref="Value"/>, tags, spaces and line feeds included, so that mesh effects
+/// can count characters.
+/// </remarks>
+public sealed class Text : Graphic
+{
+    private string value = "";
+    private Font? font;
+    private int fontSize = 24;
+    private TextStyle style;
+    private TextAlignment alignment;
+    private float lineSpacing = 1;
+    private bool wrap = true;
+    private bool overflow;
+    private bool knowsTags = true;
+
+    /// <summary>What the kept sizes were measured for; NaN when the text changed since.</summary>
+    private float measuredWidth = float.NaN;
+    private float preferredWidth = float.NaN;
+    private float preferredHeight;
+
+    public string Value
+    {
+        get => value;
+        set => ChangeText(ref this.value, value ?? "");
+    }
+
+    public Font Font
+    {
+        get => font ?? Font.Default;
+        set => ChangeText(ref font, value);
+    }
+
+    public int FontSize { get => fontSize; set => ChangeText(ref fontSize, Math.Clamp(value, 1, 500)); }
+
+    public TextStyle Style { get => style; set => ChangeText(ref style, value); }
+
+    public TextAlignment Alignment { get => alignment; set => Change(ref alignment, value); }
+
+    public float LineSpacing { get => lineSpacing; set => ChangeText(ref lineSpacing, value); }
+
+    public bool Wrap { get => wrap; set => ChangeText(ref wrap, value); }
+
+    /// <summary>Draws lines that lie outside the rectangle's height.</summary>
+    public bool Overflow { get => overflow; set => Change(ref overflow, value); }
+
+    /// <summary>When off, tags show as they are written.</summary>
+    public bool KnowsTags { get => knowsTags; set => ChangeText(ref knowsTags, value); }
+
+    /// <summary>The width that needs no line break but the text's own.</summary>
+    public float PreferredWidth
+    {
+        get
+        {
+            if (float.IsNaN(preferredWidth))
+                preferredWidth = RunLayout(float.PositiveInfinity).Width;
+            return preferredWidth;
+        }
+    }
+
+    /// <summary>The height of all lines at the present width.</summary>
+    public float PreferredHeight
+    {
+        get
+        {
+            if (measuredWidth != WrapWidth)
+                (preferredHeight, measuredWidth) = (RunLayout(WrapWidth).Height, WrapWidth);
+            return preferredHeight;
+        }
+    }
+
+    public override Texture? MainTexture => Font.Texture;
+
+    private float WrapWidth => wrap ? Transform.Rect.Width : float.PositiveInfinity;
+
+    protected internal override void BuildMesh(UiMeshBuilder mesh)
+    {
+        TextLayout layout = RunLayout(WrapWidth);
+        Rect place = Transform.Rect;
+        int shown = LinesThatFit(layout, place.Height, out float height);
+        float top = StartOfLines(place, height);
+        Span<UiVertex> corners = stackalloc UiVertex[4];
+        for (int i = 0; i < layout.Lines.Length; i++)
+        {
+            TextLine line = layout.Lines[i];
+            var foot = new Vector2(StartOfLine(place, line), top - TextLayout.AscentOf(line));
+            foreach (ref readonly PlacedCharacter character in layout.Characters[line.Start..line.End])
+            {
+                corners.Clear();
+                if (character.IsVisible && i < shown)
+                    SetCorners(corners, character, foot);
+                mesh.AddQuad(corners);
+            }
+
+            top -= TextLayout.HeightOf(line, lineSpacing);
+        }
+    }
+
+    /// <summary>Where the caret stands before a character: the foot of its line, and the line's height.</summary>
+    internal Vector2 PlaceOf(int index, out float height)
+    {
+        TextLayout layout = RunLayout(WrapWidth);
+        Rect place = Transform.Rect;
+        float top = StartOfLines(place, layout.Height);
+        TextLine line = default;
+        foreach (TextLine next in layout.Lines)
+        {
+            if (next.Start > 0 && next.Start > index)
+                break;
+            if (next.Start > 0)
+                top -= TextLayout.HeightOf(line, lineSpacing);
+            line = next;
+        }
+
+        height = TextLayout.HeightOf(line, lineSpacing);
+        float x = index < line.End ? layout.Characters[index].X : line.Width;
+        if (index >= line.End && line.End > line.Start)
+            x = layout.Characters[line.End - 1].X + layout.Characters[line.End - 1].Glyph.Advance;
+        return new Vector2(StartOfLine(place, line) + x, top - height);
+    }
+
+    /// <summary>The character before which a caret set at this point stands.</summary>
+    internal int IndexAt(Vector2 local)
+    {
+        TextLayout layout = RunLayout(WrapWidth);
+        Rect place = Transform.Rect;
+        float top = StartOfLines(place, layout.Height);
+        for (int i = 0; i < layout.Lines.Length; i++)
+        {
+            TextLine line = layout.Lines[i];
+            top -= TextLayout.HeightOf(line, lineSpacing);
+            bool isLast = i == layout.Lines.Length - 1;
+            if (local.Y < top && !isLast)
+                continue;
+            float x = local.X - StartOfLine(place, line);
+            int end = isLast ? line.End : line.End - 1;
+            int index = line.Start;
+            while (index < end && layout.Characters[index].X + (layout.Characters[index].Glyph.Advance / 2) < x)
+                index++;
+            return index;
+        }
+
+        return 0;
+    }
+
+    private static void SetCorners(Span<UiVertex> corners, in PlacedCharacter character, Vector2 foot)
+    {
+        Glyph glyph = character.Glyph;
+        (float left, float right) = (foot.X + character.X + glyph.MinX, foot.X + character.X + glyph.MaxX);
+        (float low, float high) = (foot.Y + glyph.MinY, foot.Y + glyph.MaxY);
+        corners[0] = UiMeshBuilder.Corner(left, low, glyph.UvMin.X, glyph.UvMin.Y, character.Color);
+        corners[1] = UiMeshBuilder.Corner(left, high, glyph.UvMin.X, glyph.UvMax.Y, character.Color);
+        corners[2] = UiMeshBuilder.Corner(right, high, glyph.UvMax.X, glyph.UvMax.Y, character.Color);
+        corners[3] = UiMeshBuilder.Corner(right, low, glyph.UvMax.X, glyph.UvMin.Y, character.Color);
+    }
+
+    private TextLayout RunLayout(float width)
+    {
+        TextLayout layout = Runtime.Current.Canvases.TextLayout;
+        layout.Run(this, width);
+        return layout;
+    }
+
+    /// <summary>A text that is cut off shows at least its first line.</summary>
+    private int LinesThatFit(TextLayout layout, float room, out float height)
+    {
+        height = layout.Height;
+        if (overflow)
+            return layout.Lines.Length;
+        height = 0;
+        int count = 0;
+        foreach (TextLine line in layout.Lines)
+        {
+            float next = height + TextLayout.HeightOf(line, lineSpacing);
+            if (next > room && count > 0)
+                break;
+            (height, count) = (next, count + 1);
+        }
+
+        return count;
+    }
+
+    private float StartOfLines(Rect place, float height) => alignment switch
+    {
+        <= TextAlignment.TopRight => place.Top,
+        <= TextAlignment.MiddleRight => place.Top - ((place.Height - height) / 2),
+        _ => place.Y + height,
+    };
+
+    private float StartOfLine(Rect place, in TextLine line) => ((int)alignment % 3) switch
+    {
+        0 => place.X,
+        1 => place.X + ((place.Width - line.Width) / 2),
+        _ => place.Right - line.Width,
+    };
+
+    private void ChangeText<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        (measuredWidth, preferredWidth) = (float.NaN, float.NaN);
+        Change(ref field, value);
+    }
+}

@@ -1,0 +1,207 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>One draw call of the UI: neighbours with equal texture, material and clip.</summary>
+public struct UiBatch
+{
+    public Texture? Texture;
+    public Material? Material;
+
+    /// <summary>In whole screen pixels; null for none.</summary>
+    public Rect? Clip;
+    public int FirstIndex;
+    public int IndexCount;
+}
+
+/// <summary>What the drawing takes over from the UI for one canvas in one frame. Positions are world points.</summary>
+/// <remarks>
+/// An element joins an earlier draw call when nothing that lies between them in order overlaps it: what is seen stays the same,
+/// and a row of buttons with icon and text costs two calls instead of two for each button.
+/// </remarks>
+public sealed class UiDrawList
+{
+    private Item[] items = new Item[64];
+    private int itemCount;
+    private Group[] groups = new Group[16];
+    private int groupCount;
+
+    /// <summary>An element waiting for its draw call.</summary>
+    private struct Item
+    {
+        public UiMesh Mesh;
+        public Transform Transform;
+        public Vector2 Shift;
+        public float Alpha;
+        public PixelBounds Bounds;
+
+        /// <summary>The next one in the same call; -1 for none.</summary>
+        public int Next;
+    }
+
+    /// <summary>A draw call in the making.</summary>
+    private struct Group
+    {
+        public Texture? Texture;
+        public Material? Material;
+        public PixelBounds? Clip;
+        public PixelBounds Bounds;
+        public int First;
+        public int Last;
+    }
+
+    public Camera? Camera { get; internal set; }
+
+    public int SortOrder { get; internal set; }
+
+    public UiVertex[] Vertices { get; internal set; } = [];
+
+    public int VertexCount { get; internal set; }
+
+    public int[] Indices { get; internal set; } = [];
+
+    public int IndexCount { get; internal set; }
+
+    public List<UiBatch> Batches { get; } = [];
+
+    internal void Begin(Camera camera, int sortOrder)
+    {
+        (Camera, SortOrder) = (camera, sortOrder);
+        (itemCount, groupCount, VertexCount, IndexCount) = (0, 0, 0, 0);
+        Batches.Clear();
+    }
+
+    internal void Add(Graphic graphic, Vector2 shift, float alpha, in PixelBounds bounds, PixelBounds? clip)
+    {
+        if (itemCount == items.Length)
+            Array.Resize(ref items, itemCount * 2);
+        items[itemCount] = new Item
+        {
+            Mesh = graphic.Mesh,
+            Transform = graphic.Transform,
+            Shift = shift,
+            Alpha = alpha,
+            Bounds = bounds,
+            Next = -1,
+        };
+
+        int at = FindGroup(graphic.Mesh.Texture, graphic.Material, clip, bounds);
+        ref Group group = ref groups[at];
+        if (group.First < 0)
+            (group.First, group.Bounds) = (itemCount, bounds);
+        else
+            (items[group.Last].Next, group.Bounds) = (itemCount, group.Bounds.Around(bounds));
+        group.Last = itemCount++;
+    }
+
+    /// <summary>Writes the vertices in world points, one batch after the other.</summary>
+    internal void Finish()
+    {
+        for (int i = 0; i < groupCount; i++)
+        {
+            ref Group group = ref groups[i];
+            int firstIndex = IndexCount;
+            for (int item = group.First; item >= 0; item = items[item].Next)
+                Write(items[item]);
+            Batches.Add(new UiBatch
+            {
+                Texture = group.Texture,
+                Material = group.Material,
+                Clip = group.Clip?.ToRect(),
+                FirstIndex = firstIndex,
+                IndexCount = IndexCount - firstIndex,
+            });
+        }
+
+        // What was destroyed since must not live on in here.
+        items.AsSpan(0, itemCount).Clear();
+        groups.AsSpan(0, groupCount).Clear();
+    }
+
+    private int FindGroup(Texture? texture, Material? material, PixelBounds? clip, in PixelBounds bounds)
+    {
+        for (int i = groupCount - 1; i >= 0; i--)
+        {
+            ref Group group = ref groups[i];
+            if (group.Texture == texture && group.Material == material && group.Clip == clip)
+                return i;
+            if (Covers(group, bounds))
+                break;
+        }
+
+        if (groupCount == groups.Length)
+            Array.Resize(ref groups, groupCount * 2);
+        groups[groupCount] = new Group { Texture = texture, Material = material, Clip = clip, First = -1, Last = -1 };
+        return groupCount++;
+    }
+
+    private bool Covers(in Group group, in PixelBounds bounds)
+    {
+        if (!group.Bounds.Overlaps(bounds))
+            return false;
+        for (int item = group.First; item >= 0; item = items[item].Next)
+        {
+            if (items[item].Bounds.Overlaps(bounds))
+                return true;
+        }
+
+        return false;
+    }
+
+    private void Write(in Item item)
+    {
+        ReadOnlySpan<UiVertex> vertices = item.Mesh.Vertices;
+        ReadOnlySpan<int> indices = item.Mesh.Indices;
+        if (VertexCount + vertices.Length > Vertices.Length)
+            Vertices = Grown(Vertices, VertexCount, vertices.Length);
+        if (IndexCount + indices.Length > Indices.Length)
+            Indices = Grown(Indices, IndexCount, indices.Length);
+
+        Matrix4x4 toWorld = item.Transform.LocalToWorld;
+        toWorld.Translation = Vector3.Transform(new Vector3(item.Shift, 0), toWorld);
+        int alpha = (int)((Math.Min(item.Alpha, 1) * 256) + 0.5f);
+        Span<UiVertex> to = Vertices.AsSpan(VertexCount, vertices.Length);
+        for (int i = 0; i < to.Length; i++)
+        {
+            to[i] = vertices[i];
+            to[i].Position = Vector3.Transform(vertices[i].Position, toWorld);
+            to[i].Color.A = (byte)((vertices[i].Color.A * alpha) >> 8);
+        }
+
+        Span<int> toIndices = Indices.AsSpan(IndexCount, indices.Length);
+        for (int i = 0; i < toIndices.Length; i++)
+            toIndices[i] = indices[i] + VertexCount;
+        VertexCount += vertices.Length;
+        IndexCount += indices.Length;
+    }
+
+    private static T[] Grown<T>(T[] array, int used, int more)
+    {
+        var larger = new T[Math.Max(1024, (used + more) * 2)];
+        array.AsSpan(0, used).CopyTo(larger);
+        return larger;
+    }
+}
+
+/// <summary>An upright rectangle on the screen, in pixels.</summary>
+internal readonly record struct PixelBounds(float Left, float Bottom, float Right, float Top)
+{
+    public bool IsEmpty => Right <= Left || Top <= Bottom;
+
+    public bool Overlaps(in PixelBounds other) =>
+        Left < other.Right && other.Left < Right && Bottom < other.Top && other.Bottom < Top;
+
+    public bool Holds(in PixelBounds other) =>
+        Left <= other.Left && other.Right <= Right && Bottom <= other.Bottom && other.Top <= Top;
+
+    public PixelBounds Around(in PixelBounds other) =>
+        new(Math.Min(Left, other.Left), Math.Min(Bottom, other.Bottom), Math.Max(Right, other.Right), Math.Max(Top, other.Top));
+
+    public PixelBounds Within(in PixelBounds other) =>
+        new(Math.Max(Left, other.Left), Math.Max(Bottom, other.Bottom), Math.Min(Right, other.Right), Math.Min(Top, other.Top));
+
+    public PixelBounds ToWholePixels() =>
+        new(MathF.Round(Left), MathF.Round(Bottom), MathF.Round(Right), MathF.Round(Top));
+
+    public Rect ToRect() => new(Left, Bottom, Math.Max(0, Right - Left), Math.Max(0, Top - Bottom));
+}

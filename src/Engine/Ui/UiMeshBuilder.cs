@@ -1,0 +1,94 @@
+using System.Numerics;
+
+namespace Engine;
+
+public struct UiVertex
+{
+    public Vector3 Position;
+    public Vector2 TextureCoordinate;
+    public Color32 Color;
+}
+
+/// <summary>Builds the mesh of one graphic, in its own units with the origin at the pivot.</summary>
+public sealed class UiMeshBuilder
+{
+    private UiVertex[] vertices = new UiVertex[256];
+    private int[] indices = new int[384];
+
+    public int VertexCount { get; private set; }
+
+    public int IndexCount { get; private set; }
+
+    internal ReadOnlySpan<UiVertex> Vertices => vertices.AsSpan(0, VertexCount);
+
+    internal ReadOnlySpan<int> Indices => indices.AsSpan(0, IndexCount);
+
+    public void Clear() => (VertexCount, IndexCount) = (0, 0);
+
+    public void AddVertex(UiVertex vertex)
+    {
+        if (VertexCount == vertices.Length)
+            Array.Resize(ref vertices, VertexCount * 2);
+        vertices[VertexCount++] = vertex;
+    }
+
+    public void AddTriangle(int a, int b, int c)
+    {
+        if (IndexCount + 3 > indices.Length)
+            Array.Resize(ref indices, indices.Length * 2);
+        indices[IndexCount++] = a;
+        indices[IndexCount++] = b;
+        indices[IndexCount++] = c;
+    }
+
+    /// <summary>Vertices 0 to 3, triangles 0, 1, 2 and 2, 3, 0.</summary>
+    public void AddQuad(ReadOnlySpan<UiVertex> corners)
+    {
+        int first = VertexCount;
+        foreach (UiVertex corner in corners[..4])
+            AddVertex(corner);
+        AddTriangle(first, first + 1, first + 2);
+        AddTriangle(first + 2, first + 3, first);
+    }
+
+    /// <summary>An upright quad in one colour: bottom left, top left, top right, bottom right.</summary>
+    public void AddQuad(Rect place, Rect texture, Color32 color)
+    {
+        Span<UiVertex> corners = stackalloc UiVertex[4];
+        corners[0] = Corner(place.X, place.Y, texture.X, texture.Y, color);
+        corners[1] = Corner(place.X, place.Top, texture.X, texture.Top, color);
+        corners[2] = Corner(place.Right, place.Top, texture.Right, texture.Top, color);
+        corners[3] = Corner(place.Right, place.Y, texture.Right, texture.Y, color);
+        AddQuad(corners);
+    }
+
+    public UiVertex GetVertex(int index) => vertices[..VertexCount][index];
+
+    public void SetVertex(int index, UiVertex vertex)
+    {
+        ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual(index, VertexCount);
+        vertices[index] = vertex;
+    }
+
+    /// <summary>Adds three vertices for each triangle to the list.</summary>
+    public void GetTriangleStream(List<UiVertex> stream)
+    {
+        stream.EnsureCapacity(stream.Count + IndexCount);
+        foreach (int index in Indices)
+            stream.Add(vertices[index]);
+    }
+
+    public void AddTriangleStream(List<UiVertex> stream)
+    {
+        for (int i = 0; i + 2 < stream.Count; i += 3)
+        {
+            int first = VertexCount;
+            for (int corner = 0; corner < 3; corner++)
+                AddVertex(stream[i + corner]);
+            AddTriangle(first, first + 1, first + 2);
+        }
+    }
+
+    internal static UiVertex Corner(float x, float y, float u, float v, Color32 color) =>
+        new() { Position = new Vector3(x, y, 0), TextureCoordinate = new Vector2(u, v), Color = color };
+}
