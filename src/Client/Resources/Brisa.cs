@@ -19,6 +19,13 @@ public static class Brisa
         set => s_store = value;
     }
 
+    /// <summary>Back to the package alone.</summary>
+    internal static void CloseStore()
+    {
+        s_store?.Dispose();
+        s_store = null;
+    }
+
     /// <summary>The name under which a resource file is stored everywhere.</summary>
     public static string MD5String(string text) => ResourceName.Of(text);
 

@@ -20,6 +20,7 @@ internal sealed class ResourceStore : IDisposable
     private readonly DiskInfo _cache;
     private readonly ConcurrentDictionary<string, bool> _cacheFileExists = [];
     private readonly ConcurrentDictionary<string, bool> _damagedInPackage = [];
+    private readonly ConcurrentDictionary<string, bool> _soundInCache = [];
 
     /// <param name="readOnlyFolder">Holds the package as its folder "Pkg"; a package without catalogue counts as empty.</param>
     /// <param name="cacheFolder">The cache of the opened catalogue; null reads the package only.</param>
@@ -67,6 +68,7 @@ internal sealed class ResourceStore : IDisposable
     {
         _cache.AddFile(name, crc);
         _cacheFileExists[name] = true;
+        _soundInCache.TryRemove(name, out _);
     }
 
     /// <summary>A file turned out to be damaged: from now on it counts as missing, so that the next load fetches it.</summary>
@@ -78,6 +80,7 @@ internal sealed class ResourceStore : IDisposable
             return;
         }
         _cacheFileExists[name] = false;
+        _soundInCache.TryRemove(name, out _);
         try
         {
             File.Delete(CachePath(name));
@@ -96,7 +99,7 @@ internal sealed class ResourceStore : IDisposable
         if (_cache.Contains(name) && (isPresentVersion || !IsInPackage(name, crc)))
         {
             byte[]? bytes = ReadFile(CachePath(name));
-            if (bytes != null && (!isPresentVersion || IsSound(name, bytes)))
+            if (bytes != null && (!isPresentVersion || _soundInCache.ContainsKey(name) || IsSound(name, bytes)))
                 return bytes;
             Log.Error($"{name} is damaged or missing in the cache");
             Forget(name, fromPackage: false);
@@ -115,13 +118,41 @@ internal sealed class ResourceStore : IDisposable
             CacheFileExists(file.Name);
     }
 
-    /// <summary>Whether a cached file still has the content that the server's list of digests promises.</summary>
-    public bool IsSoundInCache(string name) => ReadFile(CachePath(name)) is { } bytes && IsSound(name, bytes);
+    /// <summary>Whether a cached file still has the content that the server's list of digests promises. Looked at once.</summary>
+    public bool IsSoundInCache(string name) =>
+        _soundInCache.ContainsKey(name) || (ReadFile(CachePath(name)) is { } bytes && IsSound(name, bytes));
+
+    /// <summary>The same beside the main thread.</summary>
+    public Task<bool> IsSoundInCacheAsync(string name) =>
+        _soundInCache.ContainsKey(name) ? Task.FromResult(true) : Task.Run(() => IsSoundInCache(name));
+
+    /// <summary>Copies a packaged file into the cache. Record it with <see cref="AddToCache"/> afterwards.</summary>
+    public Task CopyToCache(string name) => Copy(PackagePath(name), CachePath(name));
+
+    /// <summary>Takes the version catalogue and its list of digests out of the package, for a start without a server.</summary>
+    public async Task CopyPackagedCatalogue()
+    {
+        string catalogue = Path.Combine(_packageFolder, DigestList.Catalogue);
+        if (File.Exists(catalogue + DigestList.Extension))
+            Digests = DigestList.Read(await File.ReadAllBytesAsync(catalogue + DigestList.Extension));
+        await Copy(catalogue, CachePath(DigestList.Catalogue));
+    }
 
     public void Dispose() => _cache.Destory();
 
-    private bool IsSound(string name, byte[] bytes) =>
-        Digests?.Find(name) is not { } digest || digest.AsSpan().SequenceEqual(SHA256.HashData(bytes));
+    private static Task Copy(string from, string to) => Task.Run(() => SafeFile.WriteAsync(to, async target =>
+    {
+        await using FileStream source = File.OpenRead(from);
+        await source.CopyToAsync(target);
+    }));
+
+    private bool IsSound(string name, byte[] bytes)
+    {
+        bool isSound = Digests?.Find(name) is not { } digest || digest.AsSpan().SequenceEqual(SHA256.HashData(bytes));
+        if (isSound)
+            _soundInCache[name] = true;
+        return isSound;
+    }
 
     private bool CacheFileExists(string name)
     {

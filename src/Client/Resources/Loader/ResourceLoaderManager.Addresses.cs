@@ -1,0 +1,121 @@
+using Corelay.Common;
+using Corelay.Formats;
+using Corelay.Resources;
+using Engine;
+
+namespace Corelay.Game.ResourceLoader;
+
+/// <summary>Where the resource server is, and the catalogue of what it offers.</summary>
+public static partial class ResourceLoaderManager
+{
+    private static string? s_platform;
+    private static bool s_useCRCName;
+
+    /// <summary>The version catalogue's name on the server.</summary>
+    public static string VersionInfoName { get; set; } = "VersionInfo";
+
+    /// <summary>The version catalogue's name in the cache folder.</summary>
+    public static string VersionInfoSaveName => DigestList.Catalogue;
+
+    /// <summary>Takes the catalogue out of the package, for a start without a server.</summary>
+    public static bool bUseCacheVersion { get; set; }
+
+    /// <summary>What stands before a file's name in its address.</summary>
+    public static string BaseDownloadingURL { get; set; } = "";
+
+    /// <summary>
+    /// Reads the server's address from "AssetBundleServerURL.txt" in the working folder, or else from the text that is
+    /// built in. "Platform.txt" makes the client load another platform's files.
+    /// </summary>
+    public static void SetDevelopmentAssetBundleServer()
+    {
+        if (File.Exists("Platform.txt"))
+            s_platform = File.ReadAllText("Platform.txt").Trim();
+        string? server = File.Exists("AssetBundleServerURL.txt")
+            ? File.ReadAllText("AssetBundleServerURL.txt")
+            : Runtime.Current.Assets.BuiltIn<TextAsset>("AssetBundleServerURL")?.Text;
+        if (string.IsNullOrWhiteSpace(server))
+            Log.Error(LogPrefix + "AssetBundleServer URL could not be found.");
+        else
+            SetSourceAssetBundleURL(server.Trim());
+    }
+
+    /// <param name="server">The root's address. A "|" before it means that the files' names carry their stamps.</param>
+    public static void SetSourceAssetBundleURL(string server)
+    {
+        s_useCRCName = server.StartsWith('|');
+        string root = server.TrimStart('|');
+        BaseDownloadingURL = $"{root}{(root.EndsWith('/') ? "" : "/")}_{GetPlatform()}/{(s_useCRCName ? "_Hash/" : "")}";
+    }
+
+    /// <summary>The name of the platform's folder on the server.</summary>
+    public static string GetPlatform() =>
+        string.IsNullOrEmpty(s_platform) ? Defines.GetPlatformForAssetBundles(Runtime.Current.Device.Platform) : s_platform;
+
+    public static string GetResMD5Name(string path) => ResourceName.Of(path);
+
+    /// <summary>The version catalogue lists the file.</summary>
+    public static bool IsInResource(string name) => Find(name) != null;
+
+    /// <summary>0 for a file that isn't listed.</summary>
+    public static int GetResourceSizeMD5(string name) => (int)(Find(name)?.Size ?? 0);
+
+    public static bool IsVersionLoaded() => Store.Version.IsLoaded;
+
+    /// <summary>Fetches the version catalogue, also once more after a failure.</summary>
+    public static LoadVersionInfoOperation LoadVersionInfo()
+    {
+        // A catalogue that came but couldn't be read is fetched anew too.
+        s_requests.Remove(VersionInfoSaveName);
+        var request = new ResLoadRequest(VersionInfoSaveName, ResourceType.Bytes);
+        s_requests.Add(request.Name, request);
+        if (Store.CacheFolder == null && !OpenStore())
+        {
+            request.Error = "No folder for downloads can be written";
+            Log.Error(request.Error);
+        }
+        else if (bUseCacheVersion)
+        {
+            Follow(new LoadResFromReadOnlyDiskOperation(request, Store.CopyPackagedCatalogue(), null, 0));
+        }
+        else
+        {
+            Download.instance.addToLoadQueue(new() { url = VersionInfoName, saveName = VersionInfoSaveName, isCatalogue = true });
+        }
+        return Follow(new LoadVersionInfoOperation(VersionInfoSaveName));
+    }
+
+    internal static void OnLoadVersionInfo()
+    {
+        s_requests.Remove(VersionInfoSaveName);
+        if (Store.ReadPlain(VersionInfoSaveName) is not { } bytes)
+        {
+            Log.Error("deco version failed!");
+            return;
+        }
+        var version = new VersionInfo();
+        try
+        {
+            version.Setup(bytes);
+        }
+        catch (InvalidDataException e)
+        {
+            Log.Error($"The version catalogue can't be used: {e.Message}");
+            return;
+        }
+        int unsound = version.Infos.Count(info => !ResourceName.IsSound(info.Name));
+        if (unsound > 0)
+            Log.Error($"The version catalogue holds {unsound} names that can't be files; they are left out");
+        Store.Version = version;
+        ResourceStore store = Store;
+        Task.Run(() => store.LookAtCache(version.Infos));
+    }
+
+    /// <summary>A file of the catalogue. Names that can't be files are never found.</summary>
+    private static ResourceInfo? Find(string name) => ResourceName.IsSound(name) ? Store.Version.GetResourceInfo(name) : null;
+
+    private static string[] DependenciesOf(string name) => Find(name)?.Deps ?? [];
+
+    /// <summary>The file's part of the server address.</summary>
+    private static string AddressOf(ResourceInfo info) => s_useCRCName ? $"{info.Name}_{info.CRCValue:x}" : info.Name;
+}

@@ -1,0 +1,118 @@
+using Corelay.Resources;
+using Engine;
+
+namespace Corelay.Game.ResourceLoader;
+
+/// <summary>Files that are fetched into the cache ahead of need, and the sums that progress screens show.</summary>
+public static partial class ResourceLoaderManager
+{
+    /// <summary>Queued, and not yet reported as finished.</summary>
+    private static readonly HashSet<string> s_preloads = [];
+
+    private static readonly HashSet<string> s_watched = [];
+    private static readonly HashSet<string> s_downloaded = [];
+    private static long s_watchedSize;
+    private static long s_downloadedSize;
+
+    /// <summary>Bytes of the watched files that were missing when the list was set.</summary>
+    public static int GetWatchFileTotalSize() => (int)Math.Min(s_watchedSize, int.MaxValue);
+
+    /// <summary>Bytes that preloads have brought since then, also those of files outside the list.</summary>
+    public static int GetWatchFileDowloadedSize() => (int)Math.Min(s_downloadedSize, int.MaxValue);
+
+    public static int PreloadSetCount() => s_preloads.Count;
+
+    /// <summary>Fetches a file and everything it needs without loading it. True when anything had to be queued.</summary>
+    public static bool PreloadResource(string path, DownloadNotify? notify = null) => PreloadResourceMD5(GetResMD5Name(path), path, notify);
+
+    public static bool PreloadResourceMD5(string name, string? label, DownloadNotify? notify)
+    {
+        bool isQueued = Preload(name, label ?? "|md5|", notify);
+        foreach (string needed in DependenciesOf(name))
+            isQueued |= Preload(needed, "|dep|", notify);
+        return isQueued;
+    }
+
+    /// <summary>Brings the files that must be there before the scripts start. Progress counts in <paramref name="notify"/>.</summary>
+    public static LoadMainDepsOperation LoadAllDeps(DownloadNotify notify)
+    {
+        IReadOnlyList<ResourceInfo> bytesLoad = Store.Version.GetBytesDeps();
+        IReadOnlyList<ResourceInfo> firstLoad = Store.Version.GetLoadDeps();
+        // Scripts can't go on without one of these, so damage has to be found now.
+        Parallel.ForEach(bytesLoad.Concat(firstLoad), info =>
+        {
+            if (Store.IsInCache(info.Name, info.CRCValue) && !Store.IsSoundInCache(info.Name))
+                Store.Forget(info.Name, fromPackage: false);
+        });
+
+        var awaited = new List<string>();
+        foreach (ResourceInfo info in bytesLoad.Where(IsMissingAtStart))
+        {
+            AddUser(info.Name, ResourceType.Bytes, "|zip|", notify);
+            awaited.Add(info.Name);
+        }
+        foreach (ResourceInfo info in firstLoad.Where(IsMissingAtStart))
+        {
+            AddUser(info.Name, ResourceType.Bytes, "|zip|", notify);
+            foreach (string needed in DependenciesOf(info.Name))
+                AddUser(needed, ResourceType.AssetBundle, "|dep|", notify);
+            awaited.Add(info.Name);
+        }
+        return Follow(new LoadMainDepsOperation(awaited));
+    }
+
+    /// <summary>Starts the sums anew for these files and what they need.</summary>
+    public static void SetWatchFileList(IEnumerable<string> names)
+    {
+        s_watched.Clear();
+        s_downloaded.Clear();
+        (s_watchedSize, s_downloadedSize) = (0, 0);
+        foreach (string name in names)
+        {
+            if (!Watch(name))
+                continue;
+            foreach (string needed in DependenciesOf(name))
+                Watch(needed);
+        }
+        (s_watchedSize, s_downloadedSize) = (s_watchedSize - s_downloadedSize, 0);
+    }
+
+    private static bool IsMissingAtStart(ResourceInfo info) =>
+        !Store.IsInCache(info.Name, info.CRCValue)
+        && (!Store.IsInPackage(info.Name, info.CRCValue) || Store.IsOutdatedInCache(info.Name, info.CRCValue));
+
+    private static bool Preload(string name, string label, DownloadNotify? notify)
+    {
+        if (Find(name) is not { } info)
+        {
+            Log.Error($"Preload {name} ({label}) file not exist");
+            return false;
+        }
+        bool isInUse = s_requests.TryGetValue(name, out ResLoadRequest? request) && request.Error == null;
+        if (isInUse || s_preloads.Contains(name) || _IsOnDisk(name))
+        {
+            CountAsDownloaded(name, info.Size);
+            return false;
+        }
+        s_preloads.Add(name);
+        if (Download.instance.addToLoadQueue(NewDownload(info, notify, isPreload: true)))
+            AddTotal(notify, info.Size);
+        return true;
+    }
+
+    private static bool Watch(string name)
+    {
+        if (Find(name) is not { } info || !s_watched.Add(name))
+            return false;
+        s_watchedSize += info.Size;
+        if (_IsOnDisk(name))
+            CountAsDownloaded(name, info.Size);
+        return true;
+    }
+
+    private static void CountAsDownloaded(string name, uint size)
+    {
+        if (s_downloaded.Add(name))
+            s_downloadedSize += size;
+    }
+}

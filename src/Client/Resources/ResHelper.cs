@@ -1,0 +1,124 @@
+using Corelay.Game.ObjectPool;
+using Engine;
+
+/// <summary>
+/// Counts the archives that one owner uses, and gives all of them back when the owner is done. Each load asks the owner
+/// whether it keeps the result; what it refuses is given back at once.
+/// </summary>
+/// <remarks>Take one with <see cref="Get"/>, return it with <see cref="Put"/>. What arrives after that is refused.</remarks>
+public sealed class ResHelper
+{
+    private static readonly TSObjectPool<ResHelper> s_pool = new(autoAlloc: true);
+
+    private readonly Dictionary<string, int> _uses = [];
+
+    /// <summary>Rises with every owner, so that a late result can't reach the next one.</summary>
+    private int _lease;
+
+    private bool _isLeased;
+
+    private static ResourceManager? Manager => AppFacade.Instance.GetManager<ResourceManager>(ManagerName.Resource);
+
+    public static ResHelper Get()
+    {
+        ResHelper helper = s_pool.Get()!;
+        helper._isLeased = true;
+        return helper;
+    }
+
+    public static void Put(ResHelper? helper)
+    {
+        if (helper is not { _isLeased: true })
+            return;
+        helper._isLeased = false;
+        helper._lease++;
+        helper.ClearCache();
+        s_pool.Put(helper);
+    }
+
+    public void AsyncLoadPrefab(string archive, string? name, Actions.BoolAction<EngineObject?[]>? keep, Action<string, string?>? fail = null) =>
+        Manager?.LoadPrefab(archive, name, Offer(archive, keep, () => fail?.Invoke(archive, name)));
+
+    public void AsyncLoadPrefabs(string archive, string[] names, Actions.BoolAction<EngineObject?[]>? keep, Action<string, string[]>? fail = null) =>
+        Manager?.LoadPrefab(archive, names, Offer(archive, keep, () => fail?.Invoke(archive, names)));
+
+    public void AsyncLoadAnima(string archive, string? name, Actions.BoolAction<EngineObject?[]>? keep, Action<string, string?>? fail = null) =>
+        Manager?.LoadAnima(archive, name, Offer(archive, keep, () => fail?.Invoke(archive, name)));
+
+    public void AsyncLoadAnimas(string archive, string[] names, Actions.BoolAction<EngineObject?[]>? keep, Action<string, string[]>? fail = null) =>
+        Manager?.LoadAnima(archive, names, Offer(archive, keep, () => fail?.Invoke(archive, names)));
+
+    public void AsyncLoadResource<T>(string archive, string name, Actions.BoolAction<EngineObject?[]>? keep, Action<string, string>? fail = null)
+        where T : EngineObject =>
+        Manager?.LoadObject<T>(archive, name, Offer(archive, keep, () => fail?.Invoke(archive, name)));
+
+    /// <summary>An atlas as a map by name. What isn't a sprite, such as the texture itself, is null there.</summary>
+    public void AsyncLoadSprites(
+        string archive, string atlas, Actions.BoolAction<Dictionary<string, Sprite?>>? keep, Action<string, string>? fail = null)
+    {
+        Action<Dictionary<string, Sprite?>?> offer = Offer(archive, keep, () => fail?.Invoke(archive, atlas), isThorough: false);
+        Manager?.LoadAtlasPrefab(archive, atlas, objects => offer(objects == null ? null : ByName(objects)));
+    }
+
+    /// <summary>The owner gets null when the sound can't be loaded.</summary>
+    public void AsyncLoadAudio(string path, bool isWav, Actions.BoolAction<AudioClip?>? keep) =>
+        Manager?.LoadAudio(path, isWav, Offer<AudioClip>(path, keep, () => keep?.Invoke(null)));
+
+    /// <summary>The owner gets null when the archive can't be loaded.</summary>
+    public void AsyncLoadTexture(string archive, string name, Actions.BoolAction<Texture?>? keep)
+    {
+        Action<EngineObject?[]?> offer = Offer<EngineObject?[]>(archive, objects => keep?.Invoke(objects[0] as Texture) ?? false, () => keep?.Invoke(null));
+        Manager?.LoadTexture(archive, name, offer);
+    }
+
+    /// <summary>Gives one use of the archive back.</summary>
+    public void UnloadPrefab(string archive, bool isThorough)
+    {
+        if (!_uses.TryGetValue(archive, out int count))
+            return;
+        if (count == 1)
+            _uses.Remove(archive);
+        else
+            _uses[archive] = count - 1;
+        Manager?.UnloadAssetBundle(archive, isThorough);
+    }
+
+    /// <summary>Gives everything back.</summary>
+    public void ClearCache()
+    {
+        foreach ((string name, int count) in _uses)
+            Manager?.UnloadAssetBundleByRefCount(name, true, count);
+        _uses.Clear();
+    }
+
+    /// <summary>What a load calls with its result: it asks the present owner, then counts or gives back.</summary>
+    private Action<T?> Offer<T>(string name, Actions.BoolAction<T>? keep, Action fail, bool isThorough = true) where T : class
+    {
+        int lease = _lease;
+        return loaded =>
+        {
+            bool isOwned = lease == _lease;
+            if (loaded == null)
+            {
+                if (isOwned)
+                    fail();
+            }
+            else if (isOwned && keep != null && keep(loaded))
+            {
+                _uses[name] = _uses.GetValueOrDefault(name) + 1;
+            }
+            else
+            {
+                Manager?.UnloadAssetBundle(name, isThorough);
+            }
+        };
+    }
+
+    private static Dictionary<string, Sprite?> ByName(List<EngineObject> objects)
+    {
+        var sprites = new Dictionary<string, Sprite?>();
+        foreach (EngineObject o in objects)
+            sprites[o.Name] = o as Sprite;
+        return sprites;
+    }
+}
