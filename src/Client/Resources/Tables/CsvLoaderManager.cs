@@ -8,6 +8,8 @@ public static class CsvLoaderManager
     private static Thread? s_thread;
     private static volatile bool s_stop;
 
+    public static bool IsLoading => s_thread is { IsAlive: true };
+
     /// <summary>Reads the tables into the cache of <see cref="DataManager"/>. A list still being read is given up.</summary>
     public static void LoadCsv(IReadOnlyList<string> names)
     {

@@ -1,0 +1,55 @@
+using System.Text;
+using Engine;
+
+namespace Client.Tests.Tables;
+
+/// <summary>Gives the table code the files it asks for, and keeps the errors that it logs.</summary>
+internal sealed class TableFiles : IDisposable
+{
+    private readonly Func<string, byte[]?> _before = DataManager.ReadFile;
+    private readonly Dictionary<string, string> _texts = [];
+    private readonly Runtime _runtime = new();
+
+    /// <param name="folder">Where files lie that the test doesn't write itself.</param>
+    public TableFiles(string? folder = null)
+    {
+        _runtime.Log.Written += entry =>
+        {
+            if (entry.Kind >= LogKind.Error)
+                Errors.Add(entry.Text);
+        };
+        DataManager.ReadFile = name =>
+        {
+            Interlocked.Increment(ref _reads);
+            if (_texts.TryGetValue(name, out string? text))
+                return Encoding.UTF8.GetBytes(text);
+            return folder is not null && File.Exists(Path.Combine(folder, name)) ? File.ReadAllBytes(Path.Combine(folder, name)) : null;
+        };
+    }
+
+    private int _reads;
+
+    public int Reads => _reads;
+
+    public List<string> Errors { get; } = [];
+
+    public string this[string name]
+    {
+        set => _texts[name] = value;
+    }
+
+    /// <summary>The demo's readable sources.</summary>
+    public static TableFiles OfDemo()
+    {
+        string folder = AppContext.BaseDirectory;
+        while (!File.Exists(Path.Combine(folder, "Corelay.slnx")))
+            folder = Path.GetDirectoryName(folder)!;
+        return new TableFiles(Path.Combine(folder, "demo", "Content"));
+    }
+
+    public void Dispose()
+    {
+        DataManager.ReadFile = _before;
+        _runtime.Dispose();
+    }
+}
