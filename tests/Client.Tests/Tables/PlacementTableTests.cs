@@ -66,15 +66,7 @@ public class PlacementTableTests
         using TableFiles files = TableFiles.OfDemo();
         files["configs/scene/sceneTrigger.csv"] = TriggerColumns + $"1,1,10.7,-3.9,5,4,{data},0,0,0";
         var npcs = new NPCDataProvider();
-        try
-        {
-            npcs.Load();
-        }
-        finally
-        {
-            DataManager.RemoveCsvCache("configs/scene/sceneNpc.csv");
-            DataManager.RemoveCsvCache("configs/scene/sceneTaskNpc.csv");
-        }
+        npcs.Load();
         return Assert.Single(npcs.GetSceneTrigger(1)!);
     }
 

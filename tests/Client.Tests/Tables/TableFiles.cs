@@ -9,6 +9,7 @@ internal sealed class TableFiles : IDisposable
     private readonly Func<string, byte[]?> _before = DataManager.ReadFile;
     private readonly Dictionary<string, string> _texts = [];
     private readonly Runtime _runtime = new();
+    private int _reads;
 
     /// <param name="folder">Where files lie that the test doesn't write itself.</param>
     public TableFiles(string? folder = null)
@@ -26,8 +27,6 @@ internal sealed class TableFiles : IDisposable
             return folder is not null && File.Exists(Path.Combine(folder, name)) ? File.ReadAllBytes(Path.Combine(folder, name)) : null;
         };
     }
-
-    private int _reads;
 
     public int Reads => _reads;
 
@@ -49,6 +48,8 @@ internal sealed class TableFiles : IDisposable
 
     public void Dispose()
     {
+        DataManager.RemoveCsvCache("configs/scene/sceneNpc.csv");
+        DataManager.RemoveCsvCache("configs/scene/sceneTaskNpc.csv");
         DataManager.ReadFile = _before;
         _runtime.Dispose();
     }
