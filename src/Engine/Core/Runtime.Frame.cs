@@ -60,7 +60,11 @@ public sealed partial class Runtime
         Drawing.DrawFrame();
     }
 
-    private void EndFrame() => Scenes.EndDestroyed();
+    private void EndFrame()
+    {
+        Scenes.EndDestroyed();
+        Drawing.Present();
+    }
 
     private void Guard(Action call, string what)
     {

@@ -11,6 +11,9 @@ public sealed class RuntimeOptions
 
     public int Height { get; init; } = 750;
 
+    /// <summary>Uses OpenGL ES 3.0, the OpenGL of phones.</summary>
+    public bool Embedded { get; init; }
+
     /// <summary>Start with a clock that only moves by <see cref="Clock.ManualStep"/>.</summary>
     public float? ManualStep { get; init; }
 
@@ -83,7 +86,7 @@ public sealed partial class Runtime : IDisposable
             return;
         Scenes.RunOnAll(Hook.Quit);
         Scenes.EndAll();
-        Window?.Dispose();
+        CloseWindow();
         current = null;
     }
 }

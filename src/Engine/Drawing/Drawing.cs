@@ -1,19 +1,126 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using System.Numerics;
+using System.Runtime.InteropServices;
+
 namespace Engine;
 
 /// <summary>Everything that is drawn in a frame, and how. The same without a window, except that nothing reaches a graphics card.</summary>
 public sealed partial class Drawing
 {
+    private readonly ConcurrentQueue<Texture> waitingTextures = new();
+    private readonly List<DrawList> lists = [];
+    private readonly List<Camera> drawingOrder = [];
+    private readonly FrameData frame = new();
+    private int listCount;
+
     /// <summary>What the UI shows in this frame, one list for each canvas. The UI fills it before <see cref="DrawFrame"/>.</summary>
     public List<UiDrawList> UiLists { get; } = [];
 
-    /// <summary>Sends decoded pictures and meshes to the graphics card until the time is used up.</summary>
-    internal void Upload(double milliseconds) { }
+    /// <summary>Of the last finished frame.</summary>
+    public FrameCounters Counters { get; private set; }
+
+    /// <summary>Samples for each pixel of the world: 0, 2, 4 or 8.</summary>
+    public int AntiAliasing { get; set; }
+
+    internal GraphicsCard? Card { get; private set; }
+
+    internal RenderTexturePool RenderTextures { get; } = new();
+
+    internal ShaderValues Globals { get; } = new();
+
+    internal HashSet<string> Keywords { get; } = [];
+
+    /// <summary>What canvases use where a graphic has no material of its own.</summary>
+    internal Material UiMaterial { get; } = new(Shader.Find("Engine/Ui")!);
+
+    internal ReadOnlySpan<DrawList> Lists => CollectionsMarshal.AsSpan(lists)[..listCount];
+
+    internal void QueueUpload(Texture texture)
+    {
+        if (Card is not null)
+            waitingTextures.Enqueue(texture);
+    }
+
+    /// <summary>Sends decoded pictures to the graphics card until the time is used up, and takes back what was dropped.</summary>
+    internal void Upload(double milliseconds)
+    {
+        if (Card is null)
+            return;
+        Card.Collect();
+        long end = Stopwatch.GetTimestamp() + (long)(milliseconds * Stopwatch.Frequency / 1000);
+        while (Stopwatch.GetTimestamp() < end && waitingTextures.TryPeek(out Texture? next))
+        {
+            if (next.IsDestroyed || next.IsUploaded || Card.SendSlice(next))
+                waitingTextures.TryDequeue(out _);
+        }
+    }
 
     /// <summary>Moves particles and trails on by the frame's step.</summary>
-    internal void StepEffects() { }
+    internal void StepEffects()
+    {
+        float step = Runtime.Current.Clock.DeltaTime;
+        foreach (Renderer renderer in Running<Renderer>())
+            renderer.Step(step);
+    }
 
-    /// <summary>Draws all cameras in order and shows the picture.</summary>
-    internal void DrawFrame() { }
+    /// <summary>Draws all cameras in order. The picture can be read until <see cref="Present"/>.</summary>
+    internal void DrawFrame()
+    {
+        BuildLists();
+        if (Card is null)
+            return;
+        long start = Stopwatch.GetTimestamp();
+        Card.Send(frame);
+        DrawLists(Card);
+        Card.Counters.ProcessorMilliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        if (ShowCounters)
+        {
+            // OpenGL ES has no timer: only waiting for the card tells how long it works.
+            start = Stopwatch.GetTimestamp();
+            Card.Finish();
+            Card.Counters.CardMilliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+            DrawCounters(Card);
+        }
+
+        Card.DrawInto(null, Runtime.Current.ScreenWidth, Runtime.Current.ScreenHeight);
+
+        Card.Counters.TextureBytes = Card.Memory.TextureBytes;
+        Counters = Card.Counters;
+        Card.Counters = default;
+    }
+
+    /// <summary>Shows the finished picture in the window.</summary>
+    internal void Present() => Runtime.Current.Window?.Present();
+
+    /// <summary>Decides what every camera draws, without a graphics card.</summary>
+    internal void BuildLists()
+    {
+        frame.Clear();
+        drawingOrder.Clear();
+        drawingOrder.AddRange(Camera.Running);
+        drawingOrder.Sort(static (a, b) => a.Order != b.Order ? a.Order.CompareTo(b.Order) : a.CreationOrder.CompareTo(b.CreationOrder));
+        while (lists.Count < drawingOrder.Count)
+            lists.Add(new DrawList(frame));
+        listCount = drawingOrder.Count;
+        long number = Runtime.Current.Clock.FrameCount;
+        for (int i = 0; i < listCount; i++)
+            lists[i].Build(drawingOrder[i], Running<Renderer>(), UiLists, number);
+    }
+
+    private static ReadOnlySpan<T> Running<T>() where T : Component => Runtime.Current.Scenes.Running<T>().Items;
+
+    internal void Open(Window window)
+    {
+        Card = new GraphicsCard(window.Gl, window.IsEmbedded);
+        Runtime.Current.Device.GraphicsName = Card.Name;
+    }
+
+    internal void Close()
+    {
+        Card?.Dispose();
+        Card = null;
+    }
 }
 
 public sealed partial class Runtime
@@ -25,7 +132,24 @@ public sealed partial class Runtime
 
     private void OpenWindow()
     {
-        Window = new Window(Options.Title, Options.Width, Options.Height);
+        Window = new Window(Options.Title, Options.Width, Options.Height, Options.Embedded);
         (ScreenWidth, ScreenHeight) = Window.PixelSize;
+        Drawing.Open(Window);
+    }
+
+    internal void TakeScreenSize(Window window)
+    {
+        (int width, int height) = window.PixelSize;
+        if ((width, height) == (ScreenWidth, ScreenHeight) || width <= 0 || height <= 0)
+            return;
+        (ScreenWidth, ScreenHeight) = (width, height);
+        RaiseResized();
+    }
+
+    private void CloseWindow()
+    {
+        Drawing.Close();
+        Window?.Dispose();
+        Window = null;
     }
 }

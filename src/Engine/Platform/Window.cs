@@ -1,3 +1,4 @@
+using System.Numerics;
 using SDL;
 using Silk.NET.Core.Contexts;
 using Silk.NET.OpenGL;
@@ -6,29 +7,47 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>The native window with its OpenGL context. Main thread only.</summary>
-public sealed unsafe class Window : IDisposable
+public sealed unsafe partial class Window : IDisposable
 {
     private SDL_Window* window;
     private SDL_GLContextState* context;
 
-    internal Window(string title, int width, int height)
+    /// <param name="embedded">Asks for OpenGL ES 3.0, as on phones. The gallery tries with it that nothing needs more.</param>
+    internal Window(string title, int width, int height, bool embedded = false)
     {
+        IsEmbedded = embedded;
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new InvalidOperationException($"No window: {SDL_GetError()}");
 
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, embedded ? 0 : 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK,
+            (int)(embedded ? SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_ES : SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE));
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
         window = SDL_CreateWindow(title, width, height,
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         context = window == null ? null : SDL_GL_CreateContext(window);
         if (context == null)
-            throw new InvalidOperationException($"No graphics driver with OpenGL 3.3: {SDL_GetError()}");
+        {
+            string reason = SDL_GetError() ?? "";
+            SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, $"No graphics driver with OpenGL 3.3 was found.\n{reason}", null);
+            throw new InvalidOperationException($"No graphics driver with OpenGL 3.3: {reason}");
+        }
+
         Gl = GL.GetApi(new LamdaNativeContext(name => SDL_GL_GetProcAddress(name)));
     }
 
-    internal GL Gl { get; }
+    public string Title { get => SDL_GetWindowTitle(window) ?? ""; set => SDL_SetWindowTitle(window, value); }
+
+    public bool IsFullScreen
+    {
+        get => (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0;
+        set => SDL_SetWindowFullscreen(window, value);
+    }
+
+    /// <summary>Nothing is drawn while it is.</summary>
+    public bool IsMinimised { get; private set; }
 
     public (int Width, int Height) PixelSize
     {
@@ -40,40 +59,32 @@ public sealed unsafe class Window : IDisposable
         }
     }
 
-    /// <summary>Hands everything that happened since the last call to the input queue and the runtime.</summary>
-    internal void PumpEvents(Runtime runtime) => throw new NotImplementedException();
+    internal GL Gl { get; }
 
-    /// <summary>Shows the screen keyboard where there is one, and the input method's list beside the caret (pixels from the bottom left).</summary>
-    internal void StartTextInput(Rect caret) => SetTextInput(caret, true);
+    internal bool IsEmbedded { get; }
 
-    internal void StopTextInput() => SetTextInput(default, false);
+    /// <summary>Frames a second of the display that shows the window; 60 when it does not tell.</summary>
+    internal float DisplayRate
+    {
+        get
+        {
+            SDL_DisplayMode* mode = SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(window));
+            return mode != null && mode->refresh_rate > 1 ? mode->refresh_rate : 60;
+        }
+    }
+
+    /// <summary>In units of the desktop, which may be several pixels each.</summary>
+    public void SetSize(int width, int height) => SDL_SetWindowSize(window, width, height);
+
+    public void Hide() => SDL_HideWindow(window);
+
+    public void Show() => SDL_ShowWindow(window);
 
     internal void Present() => SDL_GL_SwapWindow(window);
 
-    private void SetTextInput(Rect caret, bool on)
-    {
-        if (!on)
-        {
-            SDL_StopTextInput(window);
-            return;
-        }
-
-        // SDL counts points of the window from the top.
-        float density = SDL_GetWindowPixelDensity(window);
-        var area = new SDL_Rect
-        {
-            x = (int)(caret.X / density),
-            y = (int)((PixelSize.Height - caret.Top) / density),
-            w = (int)(caret.Width / density) + 1,
-            h = (int)(caret.Height / density),
-        };
-        SDL_SetTextInputArea(window, &area, 0);
-        if (!SDL_TextInputActive(window))
-            SDL_StartTextInput(window);
-    }
-
     public void Dispose()
     {
+        FreeCursor();
         if (context != null)
             SDL_GL_DestroyContext(context);
         if (window != null)

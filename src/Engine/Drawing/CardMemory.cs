@@ -1,0 +1,112 @@
+using System.Collections.Concurrent;
+
+namespace Engine;
+
+internal enum CardObject
+{
+    Texture,
+    Buffer,
+    VertexArray,
+    Framebuffer,
+    Renderbuffer,
+}
+
+/// <summary>What was dropped or destroyed on any thread, until the main thread gives it back to the driver.</summary>
+internal sealed class CardMemory
+{
+    private long textureBytes;
+
+    public ConcurrentQueue<(CardObject Kind, uint Name)> Dropped { get; } = new();
+
+    public long TextureBytes => Interlocked.Read(ref textureBytes);
+
+    public void CountTexture(long bytes) => Interlocked.Add(ref textureBytes, bytes);
+}
+
+/// <summary>A texture on the graphics card. Its memory comes back when it is freed or when nothing refers to it any more.</summary>
+internal sealed class CardTexture(CardMemory memory, uint name, int width, int height, long bytes)
+{
+    private bool freed;
+
+    public uint Name { get; } = name;
+
+    public int Width { get; } = width;
+
+    public int Height { get; } = height;
+
+    /// <summary>The level and row at which the upload goes on.</summary>
+    public int NextLevel { get; set; }
+
+    public int NextRow { get; set; }
+
+    public bool IsComplete { get; set; }
+
+    ~CardTexture() => Free();
+
+    public void Free()
+    {
+        if (freed)
+            return;
+        freed = true;
+        GC.SuppressFinalize(this);
+        memory.CountTexture(-bytes);
+        memory.Dropped.Enqueue((CardObject.Texture, Name));
+    }
+}
+
+/// <summary>The buffers of a mesh on the graphics card.</summary>
+internal sealed class CardMesh(CardMemory memory, uint array, uint corners, uint vertices, uint bones, bool wideCorners, int[] firstCorners)
+{
+    private bool freed;
+
+    /// <summary>The vertex array object: it knows the layout and the buffers.</summary>
+    public uint Array { get; } = array;
+
+    public bool WideCorners { get; } = wideCorners;
+
+    /// <summary>Where each sub-mesh begins; the last entry is the end.</summary>
+    public int[] FirstCorners { get; } = firstCorners;
+
+    ~CardMesh() => Free();
+
+    public void Free()
+    {
+        if (freed)
+            return;
+        freed = true;
+        GC.SuppressFinalize(this);
+        memory.Dropped.Enqueue((CardObject.VertexArray, Array));
+        memory.Dropped.Enqueue((CardObject.Buffer, corners));
+        memory.Dropped.Enqueue((CardObject.Buffer, vertices));
+        if (bones != 0)
+            memory.Dropped.Enqueue((CardObject.Buffer, bones));
+    }
+}
+
+/// <summary>Framebuffers of a render texture; with several samples, cameras draw into a separate buffer that is then averaged.</summary>
+internal sealed class CardTarget(CardMemory memory, uint framebuffer, uint drawnInto, uint depth, uint samples)
+{
+    private bool freed;
+
+    /// <summary>Holds the texture itself.</summary>
+    public uint Framebuffer { get; } = framebuffer;
+
+    public uint DrawnInto { get; } = drawnInto;
+
+    ~CardTarget() => Free();
+
+    public void Free()
+    {
+        if (freed)
+            return;
+        freed = true;
+        GC.SuppressFinalize(this);
+        memory.Dropped.Enqueue((CardObject.Framebuffer, Framebuffer));
+        if (DrawnInto != Framebuffer)
+            memory.Dropped.Enqueue((CardObject.Framebuffer, DrawnInto));
+        if (depth != 0)
+            memory.Dropped.Enqueue((CardObject.Renderbuffer, depth));
+        if (samples != 0)
+            memory.Dropped.Enqueue((CardObject.Renderbuffer, samples));
+    }
+}

@@ -1,0 +1,144 @@
+using System.Reflection;
+using System.Text;
+using Silk.NET.OpenGL;
+using static Engine.ShaderFeatures;
+
+namespace Engine;
+
+/// <summary>A uniform of a linked program, and what was last sent to it.</summary>
+internal sealed class ProgramValue(int property, int location, UniformType kind, int count, int unit)
+{
+    public int Property { get; } = property;
+
+    public int Location { get; } = location;
+
+    public UniformType Kind { get; } = kind;
+
+    public int Count { get; } = count;
+
+    /// <summary>Texture unit; -1 for numbers.</summary>
+    public int Unit { get; } = unit;
+
+    public ShaderValues? SentFrom { get; set; }
+
+    public int SentVersion { get; set; }
+}
+
+internal sealed class LinkedProgram(uint name, ProgramValue[] values)
+{
+    public uint Name { get; } = name;
+
+    public ProgramValue[] Values { get; } = values;
+}
+
+/// <summary>Compiles a program for each set of features when it is first needed.</summary>
+internal sealed class CardPrograms(GL gl, bool embedded)
+{
+    private readonly Dictionary<(ShaderProgram, ShaderFeatures, string[]), LinkedProgram> linked = [];
+    private readonly Dictionary<string, string> files = [];
+
+    public LinkedProgram Get(ShaderProgram program, ShaderFeatures features, string[] pictures)
+    {
+        if (linked.TryGetValue((program, features, pictures), out LinkedProgram? found))
+            return found;
+        string head = Head(program, features, pictures);
+        string body = File("common") + (program is ShaderProgram.Ui or ShaderProgram.Screen or ShaderProgram.Caster ? "" : File("light"))
+            + File(program.ToString().ToLowerInvariant());
+        return linked[(program, features, pictures)] = Link($"{program} ({features})", head, body);
+    }
+
+    private static string Head(ShaderProgram program, ShaderFeatures features, string[] pictures)
+    {
+        var head = new StringBuilder();
+        foreach (ShaderFeatures feature in Enum.GetValues<ShaderFeatures>())
+        {
+            if (feature != None && features.HasFlag(feature))
+                head.Append("#define ").Append(feature.ToString().ToUpperInvariant()).Append('\n');
+        }
+
+        if (program == ShaderProgram.Character)
+            DefinePictures(head, features, pictures);
+        return head.ToString();
+    }
+
+    /// <summary>Characters name their pictures differently; the program calls them MAIN, RELIEFPICTURE and GLOSSPICTURE.</summary>
+    private static void DefinePictures(StringBuilder head, ShaderFeatures features, string[] pictures)
+    {
+        var declared = new StringBuilder();
+        (string Role, ShaderFeatures Needs)[] roles = [("MAIN", None), ("RELIEFPICTURE", Relief), ("GLOSSPICTURE", Gloss)];
+        for (int i = 0; i < roles.Length && i < pictures.Length; i++)
+        {
+            if (!features.HasFlag(roles[i].Needs))
+                continue;
+            string first = pictures[i];
+            declared.Append("uniform sampler2D ").Append(first).Append("; ");
+            if (features.HasFlag(TwoSets))
+            {
+                declared.Append("uniform sampler2D ").Append(first).Append("2; ");
+                head.Append("#define ").Append(roles[i].Role).Append($" (v_set > 0.0 ? texture({first}2, v_uv) : texture({first}, v_uv))\n");
+            }
+            else
+            {
+                head.Append("#define ").Append(roles[i].Role).Append($" texture({first}, v_uv)\n");
+            }
+        }
+
+        head.Append("#define PICTURES ").Append(declared).Append('\n');
+    }
+
+    private string File(string name)
+    {
+        if (files.TryGetValue(name, out string? text))
+            return text;
+        using Stream stream = Assembly.GetExecutingAssembly().GetManifestResourceStream($"Shaders/{name}.glsl")
+            ?? throw new InvalidOperationException($"The program {name}.glsl is not built in");
+        return files[name] = new StreamReader(stream).ReadToEnd();
+    }
+
+    private LinkedProgram Link(string title, string head, string body)
+    {
+        string version = embedded ? "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n" : "#version 330 core\n";
+        uint program = gl.CreateProgram();
+        uint vertex = Compile(ShaderType.VertexShader, version + "#define VERTEX\n" + head + body);
+        uint fragment = Compile(ShaderType.FragmentShader, version + "#define FRAGMENT\n" + head + body);
+        gl.AttachShader(program, vertex);
+        gl.AttachShader(program, fragment);
+        gl.LinkProgram(program);
+        if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
+            throw new InvalidOperationException($"{title} does not link: {gl.GetProgramInfoLog(program)}");
+        gl.DeleteShader(vertex);
+        gl.DeleteShader(fragment);
+        return new LinkedProgram(program, FindValues(program));
+
+        uint Compile(ShaderType kind, string source)
+        {
+            uint shader = gl.CreateShader(kind);
+            gl.ShaderSource(shader, source);
+            gl.CompileShader(shader);
+            if (gl.GetShader(shader, ShaderParameterName.CompileStatus) == 0)
+                throw new InvalidOperationException($"{title}, {kind}: {gl.GetShaderInfoLog(shader)}");
+            return shader;
+        }
+    }
+
+    private ProgramValue[] FindValues(uint program)
+    {
+        gl.UseProgram(program);
+        int count = gl.GetProgram(program, ProgramPropertyARB.ActiveUniforms), unit = 0;
+        var values = new ProgramValue[count];
+        for (uint i = 0; i < count; i++)
+        {
+            string name = gl.GetActiveUniform(program, i, out int size, out UniformType kind);
+            int location = gl.GetUniformLocation(program, name), used = -1;
+            if (kind == UniformType.Sampler2D)
+            {
+                used = unit++;
+                gl.Uniform1(location, used);
+            }
+
+            values[i] = new ProgramValue(ShaderProperty.Id(name.Split('[')[0]), location, kind, size, used);
+        }
+
+        return values;
+    }
+}

@@ -1,0 +1,208 @@
+using System.Numerics;
+using static Engine.ShaderFeatures;
+
+namespace Engine;
+
+/// <summary>From draw lists to pictures: targets, sky, light, screen effects.</summary>
+public sealed partial class Drawing
+{
+    private static readonly int ViewProjection = ShaderProperty.Id("_ViewProjection");
+    private static readonly int Eye = ShaderProperty.Id("_Eye");
+    private static readonly int FromScreen = ShaderProperty.Id("_FromScreen");
+    private static readonly int FrameTime = ShaderProperty.Id("FrameTime");
+    private static readonly int SunColor = ShaderProperty.Id("_SunColor");
+    private static readonly int SunDirection = ShaderProperty.Id("_SunDirection");
+    private static readonly int SkyTop = ShaderProperty.Id("_SkyTop");
+    private static readonly int SkyHorizon = ShaderProperty.Id("_SkyHorizon");
+    private static readonly int SkyGlow = ShaderProperty.Id("_SkyGlow");
+    private static readonly int Haze = ShaderProperty.Id("_Haze");
+    private static readonly int FigureLight = ShaderProperty.Id("shadow_light_new");
+    private static readonly int FigureLightWay = ShaderProperty.Id("shadow_light_newdir");
+    private static readonly int FigureLights = ShaderProperty.Id("ShadowLightAttr");
+    private static readonly int EnvironmentTurn = ShaderProperty.Id("envRot");
+    private static readonly int[] Environment = [ShaderProperty.Id("envSHR"), ShaderProperty.Id("envSHG"), ShaderProperty.Id("envSHB")];
+
+    private readonly Material skyMaterial = new(Shader.Find("Engine/Sky")!);
+    private readonly Material copyMaterial = new(Shader.Find("Engine/ScreenCopy")!);
+    private RenderTexture? world;
+    private int renderWidth;
+
+    /// <summary>
+    /// Draws the world at this width; the height follows the window. Screen size, touch points and the UI stay at full resolution.
+    /// 0 is the window's own width.
+    /// </summary>
+    public void SetRenderSize(int width, int height = 0) => renderWidth = height >= 0 ? Math.Max(0, width) : 0;
+
+    /// <summary>Copies a texture of any size into a render texture.</summary>
+    internal void Copy(Texture source, RenderTexture target)
+    {
+        if (Card is not { } card)
+            return;
+        card.DrawInto(target, target.Width, target.Height);
+        card.ClipTo(null);
+        card.TestDepth(false);
+        card.DrawScreen(copyMaterial, source, Globals);
+        card.Resolve(target);
+    }
+
+    private void DrawLists(GraphicsCard card)
+    {
+        Runtime runtime = Runtime.Current;
+        ReadOnlySpan<Sky> skies = Running<Sky>();
+        Sky? sky = skies.IsEmpty ? null : skies[^1];
+        SetLight(card.Standard, sky);
+        ShaderFeatures level = (sky is { HazeEnd: > 0 } ? ShaderFeatures.Haze : None)
+            | (Keywords.Contains("BRIGHTNESS_ON") ? Brightness : None)
+            | (Keywords.Contains("RAIN_ENABLE") ? Rain : None)
+            | (Keywords.Contains("SHADOW_ON") ? ProjectedShadow : None);
+
+        // The world may be drawn at another size than the screen. It is put on the screen before the first camera that shows UI.
+        bool worldIsOver = false;
+        if (listCount == 0 || lists[0].Camera.Target is not null)
+            ClearScreen(card, runtime);
+        for (int i = 0; i < listCount; i++)
+        {
+            DrawList list = lists[i];
+            RenderTexture? target = list.Camera.Target;
+            if (target is null && !worldIsOver)
+            {
+                if (list.ShowsUi)
+                {
+                    PutWorldOnScreen(card, runtime);
+                    worldIsOver = true;
+                }
+                else
+                {
+                    target = WorldTarget(runtime);
+                }
+            }
+
+            DrawCamera(card, list, target.IsAlive() ? target : null, level, sky);
+        }
+
+        PutWorldOnScreen(card, runtime);
+    }
+
+    private static void ClearScreen(GraphicsCard card, Runtime runtime)
+    {
+        card.DrawInto(null, runtime.ScreenWidth, runtime.ScreenHeight);
+        card.ClipTo(null);
+        card.Clear(Color.Black, true);
+    }
+
+    /// <summary>Null where the world can go straight to the screen.</summary>
+    private RenderTexture? WorldTarget(Runtime runtime)
+    {
+        int width = renderWidth == 0 ? runtime.ScreenWidth : Math.Min(renderWidth, runtime.ScreenWidth);
+        if (width == runtime.ScreenWidth && AntiAliasing <= 1)
+            return null;
+        int height = Math.Max(1, (int)(((float)runtime.ScreenHeight / runtime.ScreenWidth * width) + 0.5f));
+        return world ??= RenderTexture.Take(width, height, 24, Math.Max(1, AntiAliasing));
+    }
+
+    private void PutWorldOnScreen(GraphicsCard card, Runtime runtime)
+    {
+        if (world is null)
+            return;
+        card.Resolve(world);
+        card.DrawInto(null, runtime.ScreenWidth, runtime.ScreenHeight);
+        card.ClipTo(null);
+        card.TestDepth(false);
+        card.DrawScreen(copyMaterial, world, Globals);
+        RenderTexture.GiveBack(world);
+        world = null;
+    }
+
+    private void DrawCamera(GraphicsCard card, DrawList list, RenderTexture? target, ShaderFeatures level, Sky? sky)
+    {
+        Camera camera = list.Camera;
+        int width = target?.Width ?? camera.PixelWidth, height = target?.Height ?? camera.PixelHeight;
+        card.DrawInto(target, width, height);
+        card.ClipTo(null);
+        card.TestDepth(true);
+        card.Clear(camera.Clear == CameraClear.Color ? camera.ClearColor : null, camera.Clear != CameraClear.Nothing);
+        card.Standard.SetMatrix(ViewProjection, list.ViewProjection);
+        card.Standard.SetVector(Eye, new Vector4(list.Eye, 1));
+
+        // The sky comes after solid things, where they leave it to be seen, and before transparent ones.
+        bool skyIsDue = camera.Clear == CameraClear.Sky;
+        bool clipped = false;
+        foreach (ref readonly DrawCall call in list.Calls.All)
+        {
+            if (skyIsDue && call.Material.Queue > DrawList.LastSolidQueue)
+            {
+                DrawSky(card, list, level, sky);
+                skyIsDue = false;
+            }
+
+            if (clipped || call.Clip is not null)
+                card.ClipTo(call.Clip);
+            clipped = call.Clip is not null;
+            card.Draw(call, Globals, level, camera.Replacement);
+        }
+
+        if (clipped)
+            card.ClipTo(null);
+        if (skyIsDue)
+            DrawSky(card, list, level, sky);
+        foreach (ScreenEffect effect in camera.Effects)
+        {
+            for (int pass = 0; effect.Enabled && effect.Material.IsAlive() && pass < effect.Passes; pass++)
+                Apply(card, effect.Material, target, width, height);
+        }
+
+        if (target is not null && target != world)
+            card.Resolve(target);
+    }
+
+    private void Apply(GraphicsCard card, Material effect, RenderTexture? target, int width, int height)
+    {
+        RenderTexture before = RenderTexture.Take(width, height, 0);
+        card.CopyDrawn(target, before);
+        card.DrawInto(target, width, height);
+        card.TestDepth(false);
+        card.DrawScreen(effect, before, Globals);
+        RenderTexture.GiveBack(before);
+    }
+
+    private void DrawSky(GraphicsCard card, DrawList list, ShaderFeatures level, Sky? sky)
+    {
+        Matrix4x4.Invert(list.ViewProjection, out Matrix4x4 fromScreen);
+        card.Standard.SetMatrix(FromScreen, fromScreen);
+        Texture? picture = sky?.Picture;
+        card.DrawScreen(skyMaterial, picture, Globals, level | (picture.IsAlive() ? Picture : None));
+    }
+
+    /// <summary>Light of the level for whoever sets no lighting of its own: the sun, and from above and below what the sky gives.</summary>
+    private void SetLight(ShaderValues standard, Sky? sky)
+    {
+        ReadOnlySpan<Light> lights = Running<Light>();
+        Light? sun = lights.IsEmpty ? null : lights[0];
+
+        Vector3 shines = sun?.Transform.Forward ?? Vector3.Normalize(new Vector3(0.5f, -0.6f, 0.6f));
+        Vector3 color = sun?.Emitted ?? new Vector3(0.8f);
+        standard.SetVector(SunColor, new Vector4(color, 1));
+        standard.SetVector(SunDirection, new Vector4(-shines, 0));
+        standard.SetVector(FigureLight, new Vector4(color * 2, 0));
+        standard.SetVector(FigureLightWay, new Vector4(shines, 1));
+        standard.SetVectors(FigureLights, [default, default, default, default]);
+        standard.SetMatrix(EnvironmentTurn, Matrix4x4.Identity);
+        standard.SetVector(FrameTime, new Vector4((float)(Runtime.Current.Clock.Time % 3600), 0, 0, 0));
+
+        Vector4 top = Vector(sky?.Top ?? Color.FromRgb(0x2F6690)), horizon = Vector(sky?.Horizon ?? Color.FromRgb(0xD9E2E7));
+        standard.SetVector(SkyTop, top);
+        standard.SetVector(SkyHorizon, horizon);
+        standard.SetVector(SkyGlow, sky is null ? default : Vector(sky.SunGlow));
+        if (sky is { HazeEnd: > 0 })
+            standard.SetVector(Haze, new Vector4(sky.HazeStart, 1 / Math.Max(0.01f, sky.HazeEnd - sky.HazeStart), 0, 0));
+
+        Vector4 above = (top + horizon) * 0.42f, below = (horizon * 0.22f) + new Vector4(0.06f, 0.05f, 0.04f, 0);
+        for (int i = 0; i < 3; i++)
+        {
+            float middle = (above[i] + below[i]) / 2, slope = (above[i] - below[i]) / 4;
+            standard.SetMatrix(Environment[i], new Matrix4x4(0, 0, 0, 0, 0, 0, 0, slope, 0, 0, 0, 0, 0, slope, 0, middle));
+        }
+    }
+
+    private static Vector4 Vector(Color c) => new(c.R, c.G, c.B, c.A);
+}

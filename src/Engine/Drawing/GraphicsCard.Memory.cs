@@ -1,0 +1,409 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>Buffers, textures and targets on the graphics card.</summary>
+internal sealed unsafe partial class GraphicsCard
+{
+    private const int SlicePixels = 1 << 16;
+
+    /// <summary>The texture on the card, whole. What is missing is sent now.</summary>
+    public CardTexture Ready(Texture texture)
+    {
+        if (texture is RenderTexture target)
+            return TargetOf(target) is not null ? texture.OnCard! : throw new InvalidOperationException();
+        CardTexture onCard = texture.OnCard ??= MakeTexture(texture);
+        while (!onCard.IsComplete)
+            SendSlice(texture, onCard);
+        return onCard;
+    }
+
+    /// <summary>One part of a picture, so that a frame can stop in time. True when it was the last.</summary>
+    public bool SendSlice(Texture texture)
+    {
+        CardTexture onCard = texture.OnCard ??= MakeTexture(texture);
+        if (!onCard.IsComplete)
+            SendSlice(texture, onCard);
+        return onCard.IsComplete;
+    }
+
+    public void Change(CardTexture onCard, int x, int y, int width, int height, ReadOnlySpan<Color32> pixels, bool withSmallerLevels)
+    {
+        Bind(0, onCard.Name);
+        fixed (Color32* data = pixels)
+            gl.TexSubImage2D(TextureTarget.Texture2D, 0, x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, data);
+        if (withSmallerLevels)
+            gl.GenerateMipmap(TextureTarget.Texture2D);
+        Counters.Uploads++;
+    }
+
+    public Color32[] Read(CardTexture onCard)
+    {
+        uint framebuffer = gl.GenFramebuffer();
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, framebuffer);
+        gl.FramebufferTexture2D(FramebufferTarget.ReadFramebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, onCard.Name, 0);
+        Color32[] pixels = ReadPixels(0, 0, onCard.Width, onCard.Height);
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, 0);
+        gl.DeleteFramebuffer(framebuffer);
+        return pixels;
+    }
+
+    /// <summary>A rectangle of the screen as it stands.</summary>
+    public Color32[] ReadScreen(int x, int y, int width, int height)
+    {
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, 0);
+        return ReadPixels(x, y, width, height);
+    }
+
+    public CardTarget TargetOf(RenderTexture texture)
+    {
+        if (texture.Target is { } made)
+            return made;
+        uint width = (uint)texture.Width, height = (uint)texture.Height, samples = (uint)(texture.Samples > 1 ? texture.Samples : 0);
+        InternalFormat format = texture.WithAlpha ? InternalFormat.Rgba8 : InternalFormat.Rgb565;
+        uint name = gl.GenTexture();
+        Bind(0, name);
+        if (texture.WithAlpha)
+            gl.TexImage2D(TextureTarget.Texture2D, 0, format, width, height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+        else
+            gl.TexImage2D(TextureTarget.Texture2D, 0, format, width, height, 0, PixelFormat.Rgb, PixelType.UnsignedShort565, null);
+        SetSampling(TextureTarget.Texture2D, GLEnum.Linear, GLEnum.Linear, GLEnum.ClampToEdge);
+        long bytes = width * height * (texture.WithAlpha ? 4 : 2);
+        memory.CountTexture(bytes);
+        texture.OnCard = new CardTexture(memory, name, texture.Width, texture.Height, bytes) { IsComplete = true };
+
+        uint framebuffer = gl.GenFramebuffer(), drawnInto = framebuffer, depth = 0, color = 0;
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, name, 0);
+        if (samples > 0)
+        {
+            drawnInto = gl.GenFramebuffer();
+            gl.BindFramebuffer(FramebufferTarget.Framebuffer, drawnInto);
+            color = MakeBuffer(format, FramebufferAttachment.ColorAttachment0);
+        }
+
+        if (texture.DepthBits > 0)
+            depth = MakeBuffer(texture.DepthBits == 16 ? InternalFormat.DepthComponent16 : InternalFormat.DepthComponent24, FramebufferAttachment.DepthAttachment);
+        return texture.Target = new CardTarget(memory, framebuffer, drawnInto, depth, color);
+
+        uint MakeBuffer(InternalFormat kind, FramebufferAttachment place)
+        {
+            uint buffer = gl.GenRenderbuffer();
+            gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
+            if (samples > 0)
+                gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, samples, kind, width, height);
+            else
+                gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, kind, width, height);
+            gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, buffer);
+            return buffer;
+        }
+    }
+
+    /// <summary>Everything drawn from here on goes into the texture, or to the screen.</summary>
+    public void DrawInto(RenderTexture? target, int width, int height)
+    {
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, target is null ? 0 : TargetOf(target).DrawnInto);
+        gl.Viewport(0, 0, (uint)width, (uint)height);
+    }
+
+    public void Clear(Color? color, bool depth)
+    {
+        ClearBufferMask mask = 0;
+        if (color is { } c)
+        {
+            gl.ClearColor(c.R, c.G, c.B, c.A);
+            mask |= ClearBufferMask.ColorBufferBit;
+        }
+
+        if (depth)
+        {
+            gl.DepthMask(true);
+            faces.DepthWritten = true;
+            mask |= ClearBufferMask.DepthBufferBit;
+        }
+
+        if (mask != 0)
+            gl.Clear(mask);
+    }
+
+    /// <summary>Averages the samples of a target into its texture.</summary>
+    public void Resolve(RenderTexture target)
+    {
+        CardTarget onCard = TargetOf(target);
+        if (onCard.DrawnInto != onCard.Framebuffer)
+            Blit(onCard.DrawnInto, onCard.Framebuffer, target.Width, target.Height);
+    }
+
+    /// <summary>Copies what was drawn so far, of equal size, into a texture without samples.</summary>
+    public void CopyDrawn(RenderTexture? from, RenderTexture to) =>
+        Blit(from is null ? 0 : TargetOf(from).DrawnInto, TargetOf(to).Framebuffer, to.Width, to.Height);
+
+    public void ClipTo(Rect? clip)
+    {
+        if (clip is { } r)
+        {
+            int left = (int)MathF.Round(r.X), bottom = (int)MathF.Round(r.Y);
+            gl.Enable(EnableCap.ScissorTest);
+            gl.Scissor(left, bottom, (uint)Math.Max(0, (int)MathF.Round(r.Right) - left), (uint)Math.Max(0, (int)MathF.Round(r.Top) - bottom));
+        }
+        else
+        {
+            gl.Disable(EnableCap.ScissorTest);
+        }
+    }
+
+    public void TestDepth(bool on)
+    {
+        if (on)
+            gl.Enable(EnableCap.DepthTest);
+        else
+            gl.Disable(EnableCap.DepthTest);
+    }
+
+    private void Blit(uint from, uint to, int width, int height)
+    {
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to);
+        gl.BlitFramebuffer(0, 0, width, height, 0, 0, width, height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+    }
+
+    private Color32[] ReadPixels(int x, int y, int width, int height)
+    {
+        var pixels = new Color32[width * height];
+        fixed (Color32* data = pixels)
+            gl.ReadPixels(x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, data);
+        return pixels;
+    }
+
+    private CardTexture MakeTexture(Texture texture)
+    {
+        uint name = gl.GenTexture();
+        Bind(0, name);
+        long bytes = 0;
+        int width = texture.Width, height = texture.Height, levels = texture.Levels!.Length;
+        for (int i = 0; i < levels; i++)
+        {
+            gl.TexImage2D(TextureTarget.Texture2D, i, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+            bytes += width * height * 4L;
+            (width, height) = (Math.Max(1, width / 2), Math.Max(1, height / 2));
+        }
+
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, levels - 1);
+        memory.CountTexture(bytes);
+        texture.SamplingChanged = true;
+        Counters.Uploads++;
+        return new CardTexture(memory, name, texture.Width, texture.Height, bytes);
+    }
+
+    private void SendSlice(Texture texture, CardTexture onCard)
+    {
+        Color32[][] levels = texture.Levels!;
+        int level = onCard.NextLevel;
+        int width = Math.Max(1, texture.Width >> level), height = Math.Max(1, texture.Height >> level);
+        int rows = Math.Min(height - onCard.NextRow, Math.Max(1, SlicePixels / width));
+        Bind(0, onCard.Name);
+        fixed (Color32* data = &levels[level][onCard.NextRow * width])
+            gl.TexSubImage2D(TextureTarget.Texture2D, level, 0, onCard.NextRow, (uint)width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, data);
+        onCard.NextRow += rows;
+        if (onCard.NextRow < height)
+            return;
+        (onCard.NextRow, onCard.NextLevel) = (0, level + 1);
+        if (onCard.NextLevel < levels.Length)
+            return;
+        onCard.IsComplete = true;
+        texture.UploadFinished();
+    }
+
+    private void ApplySampling(Texture texture, int unit)
+    {
+        texture.SamplingChanged = false;
+        gl.ActiveTexture(TextureUnit.Texture0 + unit);
+        bool point = texture.Filter == TextureFilter.Point;
+        GLEnum smaller = (point, texture.HasSmallerLevels) switch
+        {
+            (true, _) => GLEnum.Nearest,
+            (_, true) => GLEnum.LinearMipmapLinear,
+            _ => GLEnum.Linear,
+        };
+        SetSampling(TextureTarget.Texture2D, smaller, point ? GLEnum.Nearest : GLEnum.Linear, texture.Wrap == TextureWrap.Clamp ? GLEnum.ClampToEdge : GLEnum.Repeat);
+    }
+
+    /// <summary>Of the texture bound to the active unit.</summary>
+    private void SetSampling(TextureTarget target, GLEnum smaller, GLEnum larger, GLEnum wrap)
+    {
+        gl.TexParameter(target, TextureParameterName.TextureMinFilter, (int)smaller);
+        gl.TexParameter(target, TextureParameterName.TextureMagFilter, (int)larger);
+        gl.TexParameter(target, TextureParameterName.TextureWrapS, (int)wrap);
+        gl.TexParameter(target, TextureParameterName.TextureWrapT, (int)wrap);
+    }
+
+    private void SendStream<T>(BufferTargetARB target, uint buffer, Span<T> data) where T : unmanaged
+    {
+        gl.BindBuffer(target, buffer);
+        fixed (T* first = data)
+            gl.BufferData(target, (nuint)(data.Length * sizeof(T)), first, BufferUsageARB.StreamDraw);
+    }
+
+    private void SendBones(FrameData frame)
+    {
+        const int RowPixels = FrameData.BonesInRow * 3;
+        Span<Vector4> pixels = frame.Bones.All;
+        int fullRows = pixels.Length / RowPixels, rest = pixels.Length % RowPixels, rows = fullRows + (rest > 0 ? 1 : 0);
+        Bind(0, bones);
+        if (rows > boneRows)
+        {
+            boneRows = Math.Max(rows, boneRows * 2);
+            gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32f, RowPixels, (uint)boneRows, 0, PixelFormat.Rgba, PixelType.Float, null);
+        }
+
+        fixed (Vector4* first = pixels)
+        {
+            if (fullRows > 0)
+                gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, RowPixels, (uint)fullRows, PixelFormat.Rgba, PixelType.Float, first);
+            if (rest > 0)
+                gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, fullRows, (uint)rest, 1, PixelFormat.Rgba, PixelType.Float, first + (fullRows * RowPixels));
+        }
+    }
+
+    private CardMesh SendMesh(Mesh mesh)
+    {
+        int count = mesh.Positions.Length;
+        var vertices = new MeshVertex[count];
+        for (int i = 0; i < count; i++)
+        {
+            Vector3 normal = i < mesh.Normals.Length ? mesh.Normals[i] : Vector3.UnitY;
+            vertices[i] = new MeshVertex
+            {
+                Position = mesh.Positions[i],
+                NormalX = (sbyte)(Math.Clamp(normal.X, -1, 1) * 127),
+                NormalY = (sbyte)(Math.Clamp(normal.Y, -1, 1) * 127),
+                NormalZ = (sbyte)(Math.Clamp(normal.Z, -1, 1) * 127),
+                TextureCoordinate = i < mesh.TextureCoordinates.Length ? mesh.TextureCoordinates[i] : default,
+                Color = i < mesh.Colors.Length ? mesh.Colors[i] : new Color32(255, 255, 255, 255),
+            };
+        }
+
+        uint name = gl.GenVertexArray(), vertexBuffer = gl.GenBuffer(), cornerBuffer = gl.GenBuffer(), boneBuffer = 0;
+        Use(name);
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, vertexBuffer);
+        fixed (MeshVertex* data = vertices)
+            gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(count * sizeof(MeshVertex)), data, BufferUsageARB.StaticDraw);
+        uint size = (uint)sizeof(MeshVertex);
+        Attribute(0, 3, VertexAttribPointerType.Float, false, size, 0);
+        Attribute(1, 4, VertexAttribPointerType.Byte, true, size, 12);
+        Attribute(2, 2, VertexAttribPointerType.Float, false, size, 16);
+        Attribute(3, 4, VertexAttribPointerType.UnsignedByte, true, size, 24);
+        if (mesh.BoneWeights.Length == count && count > 0)
+            boneBuffer = SendWeights(mesh.BoneWeights);
+        EnableInstances();
+
+        var firstCorners = new int[mesh.SubMeshes.Length + 1];
+        for (int i = 0; i < mesh.SubMeshes.Length; i++)
+            firstCorners[i + 1] = firstCorners[i] + mesh.SubMeshes[i].Length;
+        bool wide = count > ushort.MaxValue;
+        SendCorners(mesh, cornerBuffer, firstCorners[^1], wide);
+        Counters.Uploads++;
+        return mesh.OnCard = new CardMesh(memory, name, cornerBuffer, vertexBuffer, boneBuffer, wide, firstCorners);
+    }
+
+    private void SendCorners(Mesh mesh, uint buffer, int count, bool wide)
+    {
+        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, buffer);
+        if (wide)
+        {
+            int[] corners = [.. mesh.SubMeshes.SelectMany(c => c)];
+            fixed (int* data = corners)
+                gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(count * 4), data, BufferUsageARB.StaticDraw);
+        }
+        else
+        {
+            ushort[] corners = [.. mesh.SubMeshes.SelectMany(c => c).Select(c => (ushort)c)];
+            fixed (ushort* data = corners)
+                gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(count * 2), data, BufferUsageARB.StaticDraw);
+        }
+    }
+
+    /// <summary>Heaviest first: the program stops at the first weight of 0.</summary>
+    private uint SendWeights(BoneWeight[] weights)
+    {
+        var sent = new ushort[weights.Length * 8];
+        Span<(float Weight, int Bone)> sorted = stackalloc (float, int)[4];
+        for (int i = 0; i < weights.Length; i++)
+        {
+            BoneWeight w = weights[i];
+            sorted[0] = (w.Weights.X, w.Bone0);
+            sorted[1] = (w.Weights.Y, w.Bone1);
+            sorted[2] = (w.Weights.Z, w.Bone2);
+            sorted[3] = (w.Weights.W, w.Bone3);
+            sorted.Sort(static (a, b) => b.Weight.CompareTo(a.Weight));
+            float sum = Math.Max(w.Weights.X + w.Weights.Y + w.Weights.Z + w.Weights.W, 1e-6f);
+            int left = ushort.MaxValue;
+            for (int j = 3; j >= 0; j--)
+            {
+                int share = j == 0 ? left : Math.Clamp((int)(sorted[j].Weight / sum * ushort.MaxValue), 0, left);
+                left -= share;
+                sent[(i * 8) + j] = (ushort)sorted[j].Bone;
+                sent[(i * 8) + 4 + j] = (ushort)share;
+            }
+        }
+
+        uint buffer = gl.GenBuffer();
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, buffer);
+        fixed (ushort* data = sent)
+            gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(sent.Length * 2), data, BufferUsageARB.StaticDraw);
+        Attribute(4, 4, VertexAttribPointerType.UnsignedShort, false, 16, 0);
+        Attribute(5, 4, VertexAttribPointerType.UnsignedShort, true, 16, 8);
+        return buffer;
+    }
+
+    private void BuildStreamArray()
+    {
+        gl.BindVertexArray(streamArray);
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, streamVertices);
+        uint size = (uint)sizeof(UiVertex);
+        Attribute(0, 3, VertexAttribPointerType.Float, false, size, (int)Marshal.OffsetOf<UiVertex>(nameof(UiVertex.Position)));
+        Attribute(2, 2, VertexAttribPointerType.Float, false, size, (int)Marshal.OffsetOf<UiVertex>(nameof(UiVertex.TextureCoordinate)));
+        Attribute(3, 4, VertexAttribPointerType.UnsignedByte, true, size, (int)Marshal.OffsetOf<UiVertex>(nameof(UiVertex.Color)));
+        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, streamCorners);
+        EnableInstances();
+        gl.VertexAttrib4(1, 0f, 1f, 0f, 0f);
+        gl.BindVertexArray(0);
+    }
+
+    private void EnableInstances()
+    {
+        for (uint i = 6; i <= 10; i++)
+        {
+            gl.EnableVertexAttribArray(i);
+            gl.VertexAttribDivisor(i, 1);
+        }
+    }
+
+    /// <summary>OpenGL ES 3.0 can't start at a later instance, so the array looks there instead.</summary>
+    private void PointAtInstances(int first)
+    {
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, instanceBuffer);
+        for (uint i = 0; i < 5; i++)
+            gl.VertexAttribPointer(6 + i, 4, VertexAttribPointerType.Float, false, (uint)InstanceSize, (void*)((first * InstanceSize) + (i * 16)));
+    }
+
+    private void Attribute(uint place, int count, VertexAttribPointerType kind, bool toOne, uint size, int offset)
+    {
+        gl.EnableVertexAttribArray(place);
+        gl.VertexAttribPointer(place, count, kind, toOne, size, (void*)offset);
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    private struct MeshVertex
+    {
+        public Vector3 Position;
+        public sbyte NormalX;
+        public sbyte NormalY;
+        public sbyte NormalZ;
+        private readonly sbyte unused;
+        public Vector2 TextureCoordinate;
+        public Color32 Color;
+    }
+}

@@ -1,0 +1,357 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+using static Engine.ShaderFeatures;
+
+namespace Engine;
+
+/// <summary>Counts of one frame.</summary>
+public struct FrameCounters
+{
+    public int Calls;
+    public int Instances;
+    public int Triangles;
+
+    /// <summary>Textures and meshes that went to the graphics card.</summary>
+    public int Uploads;
+    public long TextureBytes;
+
+    /// <summary>Animation, culling and draw lists are measured by the frame; this is the handing over of the calls.</summary>
+    public double ProcessorMilliseconds;
+
+    /// <summary>Of the frame before, since the card works behind.</summary>
+    public double CardMilliseconds;
+}
+
+/// <summary>The only place that speaks to OpenGL: sends data, sets values, draws calls. Main thread only.</summary>
+internal sealed unsafe partial class GraphicsCard : IDisposable
+{
+    private static readonly int MainTexture = ShaderProperty.Id("_MainTex");
+    private static readonly int BoneTexture = ShaderProperty.Id("_Bones");
+    private static readonly int InstanceSize = sizeof(Instance);
+
+    private readonly GL gl;
+    private readonly CardMemory memory = new();
+    private readonly CardPrograms programs;
+    private readonly Texture white;
+    private readonly Texture flatRelief;
+    private readonly Texture black;
+    private readonly uint instanceBuffer;
+    private readonly uint streamArray;
+    private readonly uint streamVertices;
+    private readonly uint streamCorners;
+    private readonly uint emptyArray;
+    private readonly uint bones;
+    private readonly uint[] boundTextures = new uint[16];
+    private readonly HashSet<int> reliefProperties = [.. new[] { "_Bump", "_Normal", "sam_normal", "_Bump2", "_Normal2", "sam_normal2" }.Select(ShaderProperty.Id)];
+    private readonly HashSet<int> blackProperties = [.. new[] { "_Shadow", "_WeatherCtrlTex0" }.Select(ShaderProperty.Id)];
+    private int boneRows;
+    private LinkedProgram? program;
+    private ShaderKind? laidOver;
+    private (bool BothSides, bool Mirrored, bool DepthWritten) faces = (false, true, true);
+    private uint array;
+
+    public GraphicsCard(GL gl, bool embedded)
+    {
+        this.gl = gl;
+        programs = new CardPrograms(gl, embedded);
+        white = new Texture(1, 1, [new Color32(255, 255, 255, 255)]) { Name = "white" };
+        flatRelief = new Texture(1, 1, [new Color32(128, 128, 255, 255)]) { Name = "flat" };
+        black = new Texture(1, 1, [new Color32(0, 0, 0, 255)]) { Name = "black" };
+        instanceBuffer = gl.GenBuffer();
+        streamVertices = gl.GenBuffer();
+        streamCorners = gl.GenBuffer();
+        emptyArray = gl.GenVertexArray();
+        streamArray = gl.GenVertexArray();
+        BuildStreamArray();
+        bones = gl.GenTexture();
+        Bind(0, bones);
+        SetSampling(TextureTarget.Texture2D, GLEnum.Nearest, GLEnum.Nearest, GLEnum.ClampToEdge);
+        gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
+        gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
+        gl.FrontFace(FrontFaceDirection.CW);
+        gl.DepthFunc(DepthFunction.Lequal);
+    }
+
+    public FrameCounters Counters;
+
+    public CardMemory Memory => memory;
+
+    /// <summary>Values that the engine itself sets: camera, light, sky. They count where nobody else set one.</summary>
+    public ShaderValues Standard { get; } = new();
+
+    public string Name => gl.GetStringS(StringName.Renderer) ?? "";
+
+    /// <summary>Sends what all cameras of the frame share.</summary>
+    public void Send(FrameData frame)
+    {
+        if (frame.Instances.Count > 0)
+            SendStream(BufferTargetARB.ArrayBuffer, instanceBuffer, frame.Instances.All);
+        if (frame.Vertices.Count > 0)
+        {
+            SendStream(BufferTargetARB.ArrayBuffer, streamVertices, frame.Vertices.All);
+            Use(streamArray);
+            SendStream(BufferTargetARB.ElementArrayBuffer, streamCorners, frame.Corners.All);
+        }
+
+        if (frame.Bones.Count > 0)
+            SendBones(frame);
+    }
+
+    public void Draw(in DrawCall call, ShaderValues globals, ShaderFeatures level, Shader? replacement)
+    {
+        Shader shader = replacement ?? call.Material.Shader;
+        ShaderFeatures features = VariantOf(shader, call, level);
+        if (replacement is not null && call.Material.Shader.Kind == ShaderKind.Cutout)
+            features |= Cutout;
+        if ((shader.Features & Silhouette) != 0)
+        {
+            // First where something stands in front of the figure, then the figure itself.
+            Use(programs.Get(shader.Program, features, shader.Pictures));
+            LayOver(ShaderKind.Transparent, false, call.Mirrored, false);
+            gl.DepthFunc(DepthFunction.Greater);
+            Issue(call, globals);
+            gl.DepthFunc(DepthFunction.Lequal);
+        }
+
+        Use(programs.Get(shader.Program, features & ~Silhouette, shader.Pictures));
+        bool depthFirst = (shader.Features & DepthFirst) != 0;
+        if (depthFirst)
+        {
+            LayOver(shader.Kind, shader.BothSides, call.Mirrored, true);
+            gl.ColorMask(false, false, false, false);
+            Issue(call, globals);
+            gl.ColorMask(true, true, true, true);
+        }
+
+        LayOver(shader.Kind, shader.BothSides, call.Mirrored, shader.Kind <= ShaderKind.Cutout);
+        Issue(call, globals);
+    }
+
+    /// <summary>Draws a program without a mesh over the whole target.</summary>
+    public void DrawScreen(Material material, Texture? picture, ShaderValues globals, ShaderFeatures level = None)
+    {
+        Shader shader = material.Shader;
+        ShaderFeatures features = shader.Features | (shader.Program == ShaderProgram.Sky ? level & (Brightness | Picture) : None);
+        Use(programs.Get(shader.Program, features, shader.Pictures));
+        LayOver(ShaderKind.Screen, true, false, false);
+        Use(emptyArray);
+        SetValues(new DrawCall { Material = material, Texture = picture }, globals);
+        gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        Counters.Calls++;
+    }
+
+    public void Finish() => gl.Finish();
+
+    /// <summary>Gives back to the driver what was dropped since the last call.</summary>
+    public void Collect()
+    {
+        while (memory.Dropped.TryDequeue(out (CardObject Kind, uint Name) dropped))
+        {
+            switch (dropped.Kind)
+            {
+                case CardObject.Texture:
+                    gl.DeleteTexture(dropped.Name);
+                    Array.Clear(boundTextures);
+                    break;
+                case CardObject.Buffer:
+                    gl.DeleteBuffer(dropped.Name);
+                    break;
+                case CardObject.VertexArray:
+                    gl.DeleteVertexArray(dropped.Name);
+                    array = uint.MaxValue;
+                    break;
+                case CardObject.Framebuffer:
+                    gl.DeleteFramebuffer(dropped.Name);
+                    break;
+                default:
+                    gl.DeleteRenderbuffer(dropped.Name);
+                    break;
+            }
+        }
+    }
+
+    public void Dispose() => Collect();
+
+    /// <summary>What this material on this mesh needs in the present level, and nothing more: the fewer steps, the faster.</summary>
+    private static ShaderFeatures VariantOf(Shader shader, in DrawCall call, ShaderFeatures level)
+    {
+        ShaderFeatures features = shader.Features & ~(FacesBothWays | Unlit | DepthFirst | ProjectedShadow);
+        if (call.Skinned)
+            features |= Skinned;
+        if (shader.Program is ShaderProgram.Ui or ShaderProgram.Caster)
+            return features;
+        features |= level & (Haze | Brightness);
+        if (shader.Program == ShaderProgram.Unlit)
+            return features & ~Brightness & ~((shader.Features & Mask) != 0 ? Haze : None);
+        features |= shader.Features & (FacesBothWays | (level & ProjectedShadow));
+        if (shader.Program == ShaderProgram.Ground)
+            features |= level & Rain;
+        if (shader.Program != ShaderProgram.Character)
+            return features;
+        ShaderValues values = call.Material.Values;
+        if (call.Material.Dissolves)
+            features |= Dissolve;
+        if (shader.Pictures.Length >= 3 && values.GetTexture(shader.PictureIds[1]) is not null)
+            features |= Relief;
+        if (shader.Pictures.Length >= 3 && values.GetTexture(shader.PictureIds[2]) is not null)
+            features |= Gloss | (level & Rain);
+        return features;
+    }
+
+    private void Issue(in DrawCall call, ShaderValues globals)
+    {
+        SetValues(call, globals);
+        if (call.Mesh is { } mesh)
+        {
+            CardMesh onCard = mesh.OnCard ?? SendMesh(mesh);
+            Use(onCard.Array);
+            PointAtInstances(call.FirstInstance);
+            int first = onCard.FirstCorners[call.SubMesh], count = onCard.FirstCorners[call.SubMesh + 1] - first;
+            gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count,
+                onCard.WideCorners ? DrawElementsType.UnsignedInt : DrawElementsType.UnsignedShort,
+                (void*)(first * (onCard.WideCorners ? 4 : 2)), (uint)call.InstanceCount);
+            Counters.Triangles += count / 3 * call.InstanceCount;
+        }
+        else
+        {
+            Use(streamArray);
+            PointAtInstances(call.FirstInstance);
+            gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)call.CornerCount, DrawElementsType.UnsignedInt, (void*)(call.FirstCorner * 4), 1);
+            Counters.Triangles += call.CornerCount / 3;
+        }
+
+        Counters.Calls++;
+        Counters.Instances += call.InstanceCount;
+    }
+
+    /// <summary>Renderer before material before global value before what the engine or the shader gives.</summary>
+    private void SetValues(in DrawCall call, ShaderValues globals)
+    {
+        ShaderValues material = call.Material.Values;
+        foreach (ProgramValue value in program!.Values)
+        {
+            if (value.Unit >= 0)
+            {
+                SetTexture(value, call, material, globals);
+                continue;
+            }
+
+            ShaderValues source = material;
+            ref readonly ShaderValue found = ref Unsafe.NullRef<ShaderValue>();
+            if (call.Own is { } own)
+                found = ref (source = own).Find(value.Property);
+            if (Unsafe.IsNullRef(in found))
+                found = ref (source = material).Find(value.Property);
+            if (Unsafe.IsNullRef(in found))
+                found = ref (source = globals).Find(value.Property);
+            if (Unsafe.IsNullRef(in found))
+                found = ref (source = Standard).Find(value.Property);
+            if (value.SentFrom == source && value.SentVersion == source.Version)
+                continue;
+            (value.SentFrom, value.SentVersion) = (source, source.Version);
+            if (Unsafe.IsNullRef(in found))
+                Set(value, Shader.Default(value.Property), null);
+            else
+                Set(value, found.Vector, found.Reference as Vector4[]);
+        }
+    }
+
+    private void Set(ProgramValue value, Vector4 vector, Vector4[]? list)
+    {
+        switch (value.Kind)
+        {
+            case UniformType.Float:
+                gl.Uniform1(value.Location, vector.X);
+                break;
+            case UniformType.FloatVec4 when list is null:
+                gl.Uniform4(value.Location, vector.X, vector.Y, vector.Z, vector.W);
+                break;
+            case UniformType.FloatVec4:
+                fixed (Vector4* first = list)
+                    gl.Uniform4(value.Location, (uint)Math.Min(value.Count, list.Length), (float*)first);
+                break;
+            case UniformType.FloatMat4 when list is { Length: >= 4 }:
+                fixed (Vector4* first = list)
+                    gl.UniformMatrix4(value.Location, 1, false, (float*)first);
+                break;
+        }
+    }
+
+    private void SetTexture(ProgramValue value, in DrawCall call, ShaderValues material, ShaderValues globals)
+    {
+        if (value.Property == BoneTexture)
+        {
+            Bind(value.Unit, bones);
+            return;
+        }
+
+        Texture? texture = value.Property == MainTexture ? call.Texture : null;
+        texture ??= call.Own?.GetTexture(value.Property) ?? material.GetTexture(value.Property) ?? globals.GetTexture(value.Property);
+        if (!texture.IsAlive())
+            texture = reliefProperties.Contains(value.Property) ? flatRelief : blackProperties.Contains(value.Property) ? black : white;
+        CardTexture onCard = Ready(texture);
+        Bind(value.Unit, onCard.Name);
+        if (texture.SamplingChanged)
+            ApplySampling(texture, value.Unit);
+    }
+
+    private void LayOver(ShaderKind kind, bool bothSides, bool mirrored, bool depthWritten)
+    {
+        if (laidOver != kind)
+        {
+            laidOver = kind;
+            if (kind is ShaderKind.Solid or ShaderKind.Cutout or ShaderKind.Screen)
+            {
+                gl.Disable(EnableCap.Blend);
+            }
+            else
+            {
+                gl.Enable(EnableCap.Blend);
+                (BlendingFactor source, BlendingFactor under, BlendingFactor sourceAlpha, BlendingFactor underAlpha) = kind switch
+                {
+                    ShaderKind.Added => (BlendingFactor.SrcAlpha, BlendingFactor.One, BlendingFactor.Zero, BlendingFactor.One),
+                    ShaderKind.Multiplied => (BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha),
+                    _ => (BlendingFactor.SrcAlpha, BlendingFactor.OneMinusSrcAlpha, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha),
+                };
+                gl.BlendFuncSeparate(source, under, sourceAlpha, underAlpha);
+            }
+        }
+
+        if (faces == (bothSides, mirrored, depthWritten))
+            return;
+        faces = (bothSides, mirrored, depthWritten);
+        if (bothSides)
+            gl.Disable(EnableCap.CullFace);
+        else
+            gl.Enable(EnableCap.CullFace);
+        gl.CullFace(mirrored ? TriangleFace.Front : TriangleFace.Back);
+        gl.DepthMask(depthWritten);
+    }
+
+    private void Use(LinkedProgram wanted)
+    {
+        if (program == wanted)
+            return;
+        program = wanted;
+        gl.UseProgram(wanted.Name);
+    }
+
+    private void Use(uint vertexArray)
+    {
+        if (array == vertexArray)
+            return;
+        array = vertexArray;
+        gl.BindVertexArray(vertexArray);
+    }
+
+    private void Bind(int unit, uint texture)
+    {
+        if (boundTextures[unit] == texture)
+            return;
+        boundTextures[unit] = texture;
+        gl.ActiveTexture(TextureUnit.Texture0 + unit);
+        gl.BindTexture(TextureTarget.Texture2D, texture);
+    }
+}

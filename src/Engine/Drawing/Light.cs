@@ -1,0 +1,43 @@
+using System.Numerics;
+
+namespace Engine;
+
+public enum LightKind
+{
+    Directional,
+}
+
+/// <summary>Shines along its object's forward axis. The oldest active one lights the scenery.</summary>
+public sealed class Light : Component
+{
+    public LightKind Kind { get; set; }
+
+    public Color Color { get; set; } = Color.White;
+
+    public float Strength { get; set; } = 1;
+
+    /// <summary>All or none: with 0 the light is out.</summary>
+    public uint LayerMask { get; set; } = uint.MaxValue;
+
+    internal Vector3 Emitted => LayerMask == 0 ? Vector3.Zero : new Vector3(Color.R, Color.G, Color.B) * Strength;
+}
+
+/// <summary>The sky that cameras clear to, and the haze that far things fade into. The newest active one counts.</summary>
+public sealed class Sky : Component
+{
+    public Color Top { get; set; } = Color.FromRgb(0x14213D);
+
+    public Color Horizon { get; set; } = Color.FromRgb(0xD9E2E7);
+
+    /// <summary>What the sky and the haze turn to around the sun.</summary>
+    public Color SunGlow { get; set; } = Color.FromRgb(0xF2A541);
+
+    /// <summary>A picture wrapped around the scene, in place of the colours.</summary>
+    public Texture? Picture { get; set; }
+
+    /// <summary>Where the haze begins, in units from the camera.</summary>
+    public float HazeStart { get; set; } = 30;
+
+    /// <summary>Where it hides everything; 0 for no haze.</summary>
+    public float HazeEnd { get; set; }
+}

@@ -1,0 +1,196 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>A box along the world's axes.</summary>
+public record struct Bounds(Vector3 Center, Vector3 Size)
+{
+    public static Bounds Of(ReadOnlySpan<Vector3> points)
+    {
+        if (points.IsEmpty)
+            return default;
+        Vector3 low = points[0], high = points[0];
+        foreach (Vector3 point in points)
+            (low, high) = (Vector3.Min(low, point), Vector3.Max(high, point));
+        return new Bounds((low + high) / 2, high - low);
+    }
+
+    /// <summary>The box around this one after a turn, move and scale.</summary>
+    public readonly Bounds Transformed(in Matrix4x4 m)
+    {
+        Vector3 size = (Size.X * Vector3.Abs(new Vector3(m.M11, m.M12, m.M13)))
+            + (Size.Y * Vector3.Abs(new Vector3(m.M21, m.M22, m.M23)))
+            + (Size.Z * Vector3.Abs(new Vector3(m.M31, m.M32, m.M33)));
+        return new Bounds(Vector3.Transform(Center, m), size);
+    }
+}
+
+/// <summary>The bones that move a vertex. Unused ones have the weight 0 and come last.</summary>
+public record struct BoneWeight(int Bone0, int Bone1, int Bone2, int Bone3, Vector4 Weights);
+
+/// <summary>Corners and triangles. The front of a triangle shows its corners clockwise.</summary>
+public sealed class Mesh : EngineObject
+{
+    private BoneReach[]? boneReaches;
+
+    public Vector3[] Positions { get; set => field = Changed(value); } = [];
+
+    public Vector3[] Normals { get; set => field = Changed(value); } = [];
+
+    public Vector2[] TextureCoordinates { get; set => field = Changed(value); } = [];
+
+    public Color32[] Colors { get; set => field = Changed(value); } = [];
+
+    public BoneWeight[] BoneWeights { get; set => field = Changed(value); } = [];
+
+    public Matrix4x4[] BindPoses { get; set => field = Changed(value); } = [];
+
+    /// <summary>Corner numbers of the triangles, one list for each sub-mesh.</summary>
+    public int[][] SubMeshes { get; set => field = Changed(value); } = [];
+
+    public Bounds Bounds { get; set; }
+
+    internal CardMesh? OnCard { get; set; }
+
+    /// <summary>How far the vertices of each bone reach from it.</summary>
+    internal BoneReach[] BoneReaches => boneReaches ??= BoneReach.Measure(this);
+
+    public void RecalculateBounds() => Bounds = Bounds.Of(Positions);
+
+    /// <summary>Smooth normals; corners that lie on one point but are separate vertices keep a hard edge.</summary>
+    public void RecalculateNormals()
+    {
+        var normals = new Vector3[Positions.Length];
+        foreach (int[] corners in SubMeshes)
+        {
+            for (int i = 0; i + 2 < corners.Length; i += 3)
+            {
+                int a = corners[i], b = corners[i + 1], c = corners[i + 2];
+                Vector3 normal = Vector3.Cross(Positions[b] - Positions[a], Positions[c] - Positions[a]);
+                normals[a] += normal;
+                normals[b] += normal;
+                normals[c] += normal;
+            }
+        }
+
+        for (int i = 0; i < normals.Length; i++)
+            normals[i] = normals[i].LengthSquared() > 0 ? Vector3.Normalize(normals[i]) : Vector3.UnitY;
+        Normals = normals;
+        MarkChanged();
+    }
+
+    /// <summary>Call it after changing an array in place.</summary>
+    public void MarkChanged()
+    {
+        ReleaseAsset();
+        boneReaches = null;
+    }
+
+    /// <summary>Joins the first sub-meshes of several meshes as they are: nothing is moved, bone numbers count on.</summary>
+    public static Mesh Merge(IReadOnlyList<Mesh> meshes)
+    {
+        var merged = new Mesh();
+        bool normals = meshes.Any(m => m.Normals.Length > 0), uvs = meshes.Any(m => m.TextureCoordinates.Length > 0);
+        bool colors = meshes.Any(m => m.Colors.Length > 0), bones = meshes.Any(m => m.BoneWeights.Length > 0);
+        var corners = new List<int>();
+        int firstVertex = 0, firstBone = 0;
+        foreach (Mesh mesh in meshes)
+        {
+            if (mesh.SubMeshes.Length > 0)
+                corners.AddRange(mesh.SubMeshes[0].Select(corner => corner + firstVertex));
+            firstVertex += mesh.Positions.Length;
+        }
+
+        merged.Positions = [.. meshes.SelectMany(m => m.Positions)];
+        merged.Normals = normals ? [.. meshes.SelectMany(m => Filled(m.Normals, m, Vector3.UnitY))] : [];
+        merged.TextureCoordinates = uvs ? [.. meshes.SelectMany(m => Filled(m.TextureCoordinates, m, Vector2.Zero))] : [];
+        merged.Colors = colors ? [.. meshes.SelectMany(m => Filled(m.Colors, m, new Color32(255, 255, 255, 255)))] : [];
+        if (bones)
+        {
+            var weights = new List<BoneWeight>(firstVertex);
+            foreach (Mesh mesh in meshes)
+            {
+                foreach (BoneWeight w in Filled(mesh.BoneWeights, mesh, new BoneWeight(0, 0, 0, 0, Vector4.UnitX)))
+                    weights.Add(new BoneWeight(w.Bone0 + firstBone, w.Bone1 + firstBone, w.Bone2 + firstBone, w.Bone3 + firstBone, w.Weights));
+                firstBone += mesh.BindPoses.Length;
+            }
+
+            merged.BoneWeights = [.. weights];
+            merged.BindPoses = [.. meshes.SelectMany(m => m.BindPoses)];
+        }
+
+        merged.SubMeshes = [[.. corners]];
+        merged.RecalculateBounds();
+        return merged;
+    }
+
+    /// <summary>A copy whose arrays can be changed without touching this one.</summary>
+    public Mesh Copy() => new()
+    {
+        Name = Name,
+        Positions = [.. Positions],
+        Normals = [.. Normals],
+        TextureCoordinates = [.. TextureCoordinates],
+        Colors = [.. Colors],
+        BoneWeights = [.. BoneWeights],
+        BindPoses = [.. BindPoses],
+        SubMeshes = [.. SubMeshes.Select(corners => (int[])corners.Clone())],
+        Bounds = Bounds,
+    };
+
+    internal override void ReleaseAsset()
+    {
+        OnCard?.Free();
+        OnCard = null;
+    }
+
+    private T Changed<T>(T value)
+    {
+        MarkChanged();
+        return value;
+    }
+
+    private static T[] Filled<T>(T[] values, Mesh mesh, T otherwise)
+    {
+        if (values.Length == mesh.Positions.Length)
+            return values;
+        var filled = new T[mesh.Positions.Length];
+        Array.Fill(filled, otherwise);
+        return filled;
+    }
+}
+
+/// <summary>A ball, in the space of one bone, around all vertices that the bone moves.</summary>
+internal readonly record struct BoneReach(Vector3 Center, float Radius)
+{
+    /// <summary>Bones that move nothing get a negative radius.</summary>
+    public static BoneReach[] Measure(Mesh mesh)
+    {
+        int count = mesh.BindPoses.Length;
+        var low = new Vector3[count];
+        var high = new Vector3[count];
+        Array.Fill(low, new Vector3(float.MaxValue));
+        Array.Fill(high, new Vector3(float.MinValue));
+        for (int i = 0; i < mesh.BoneWeights.Length; i++)
+        {
+            BoneWeight w = mesh.BoneWeights[i];
+            Include(w.Bone0, w.Weights.X);
+            Include(w.Bone1, w.Weights.Y);
+            Include(w.Bone2, w.Weights.Z);
+            Include(w.Bone3, w.Weights.W);
+
+            void Include(int bone, float weight)
+            {
+                if (weight <= 0 || bone >= count)
+                    return;
+                Vector3 point = Vector3.Transform(mesh.Positions[i], mesh.BindPoses[bone]);
+                (low[bone], high[bone]) = (Vector3.Min(low[bone], point), Vector3.Max(high[bone], point));
+            }
+        }
+
+        var reaches = new BoneReach[count];
+        for (int i = 0; i < count; i++)
+            reaches[i] = low[i].X > high[i].X ? new BoneReach(default, -1) : new BoneReach((low[i] + high[i]) / 2, Vector3.Distance(low[i], high[i]) / 2);
+        return reaches;
+    }
+}

@@ -1,0 +1,78 @@
+namespace Engine;
+
+/// <summary>A texture that cameras draw into. Take one from the pool and give it back.</summary>
+public sealed class RenderTexture : Texture
+{
+    internal RenderTexture(int width, int height, int depthBits, int samples, bool withAlpha)
+    {
+        (Width, Height, DepthBits, Samples, WithAlpha) = (width, height, depthBits, samples, withAlpha);
+        Wrap = TextureWrap.Clamp;
+    }
+
+    /// <summary>0, 16 or 24.</summary>
+    public int DepthBits { get; }
+
+    public int Samples { get; }
+
+    /// <summary>32 bits with alpha; without, 16 bits of colour.</summary>
+    public bool WithAlpha { get; }
+
+    internal CardTarget? Target { get; set; }
+
+    public static RenderTexture Take(int width, int height, int depthBits = 24, int samples = 1, bool withAlpha = true) =>
+        Runtime.Current.Drawing.RenderTextures.Take(width, height, depthBits, samples, withAlpha);
+
+    public static void GiveBack(RenderTexture? texture)
+    {
+        if (texture.IsAlive())
+            Runtime.Current.Drawing.RenderTextures.GiveBack(texture);
+    }
+
+    /// <summary>What was drawn into it, as a picture of its own.</summary>
+    public Texture ReadBack() => new(Width, Height, Pixels(), readable: true) { Name = Name };
+
+    /// <summary>Fills it with a picture of any size.</summary>
+    public void CopyFrom(Texture source) => Runtime.Current.Drawing.Copy(source, this);
+
+    internal override void ReleaseAsset()
+    {
+        base.ReleaseAsset();
+        Target?.Free();
+        Target = null;
+    }
+}
+
+/// <summary>Render textures that nobody holds at the moment, ready for the next who asks for the same kind.</summary>
+internal sealed class RenderTexturePool
+{
+    private const int MostKept = 16;
+    private readonly List<RenderTexture> idle = [];
+
+    public RenderTexture Take(int width, int height, int depthBits, int samples, bool withAlpha)
+    {
+        width = Math.Clamp(width, 1, Texture.MaxSide);
+        height = Math.Clamp(height, 1, Texture.MaxSide);
+        for (int i = idle.Count - 1; i >= 0; i--)
+        {
+            RenderTexture t = idle[i];
+            if (t.Width != width || t.Height != height || t.DepthBits != depthBits || t.Samples != samples || t.WithAlpha != withAlpha)
+                continue;
+            idle.RemoveAt(i);
+            return t;
+        }
+
+        return new RenderTexture(width, height, depthBits, samples, withAlpha);
+    }
+
+    public void GiveBack(RenderTexture texture)
+    {
+        if (idle.Contains(texture))
+            return;
+        idle.Add(texture);
+        if (idle.Count <= MostKept)
+            return;
+        idle[0].IsDestroyed = true;
+        idle[0].ReleaseAsset();
+        idle.RemoveAt(0);
+    }
+}

@@ -1,0 +1,107 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>What a camera draws. Base of mesh, skinned, sprite, line, trail and particle renderers.</summary>
+public abstract class Renderer : Component
+{
+    private Material[]? ownMaterials;
+
+    /// <summary>The materials as they are; others may use the same ones.</summary>
+    public Material[] SharedMaterials { get; set; } = [];
+
+    /// <summary>The first of them; the others stay.</summary>
+    public Material? SharedMaterial
+    {
+        get => SharedMaterials.Length > 0 ? SharedMaterials[0] : null;
+        set
+        {
+            if (value is null)
+                SharedMaterials = [];
+            else
+                SharedMaterials = [value, .. SharedMaterials.Skip(1)];
+        }
+    }
+
+    /// <summary>Own copies, made at the first call. From then on they are what "shared" reads; they end with the renderer.</summary>
+    public Material[] Materials
+    {
+        get
+        {
+            if (!ReferenceEquals(ownMaterials, SharedMaterials) || ownMaterials is null)
+            {
+                FreeOwnMaterials();
+                SharedMaterials = ownMaterials = [.. SharedMaterials.Select(m => m is null ? null! : new Material(m))];
+            }
+
+            return ownMaterials;
+        }
+    }
+
+    public Material? Material => Materials.FirstOrDefault();
+
+    /// <summary>Higher ones are drawn over lower ones, whatever their distance. For transparent things only.</summary>
+    public int SortingOrder { get; set; }
+
+    /// <summary>Which light map of the level lies on it; -1 for none.</summary>
+    public int LightMapIndex { get; set; } = -1;
+
+    public Vector4 LightMapScaleOffset { get; set; } = new(1, 1, 0, 0);
+
+    public virtual Bounds Bounds => default;
+
+    /// <summary>Some camera saw it in the frame before this one.</summary>
+    public bool IsVisible => LastSeenFrame >= Runtime.Current.Clock.FrameCount - 1;
+
+    internal long LastSeenFrame { get; set; } = -1;
+
+    /// <summary>Values of this renderer alone; they go before those of the material.</summary>
+    internal ShaderValues? Own { get; set; }
+
+    public void SetVector(string name, Vector4 value) => (Own ??= new ShaderValues()).SetVector(ShaderProperty.Id(name), value);
+
+    public void SetFloat(string name, float value) => SetVector(name, new Vector4(value, 0, 0, 0));
+
+    protected internal override void OnDestroyed() => FreeOwnMaterials();
+
+    /// <summary>A copy of a renderer with materials of its own gets its own too, since those end with their renderer.</summary>
+    internal override void OnCopied(Component source)
+    {
+        var renderer = (Renderer)source;
+        if (renderer.ownMaterials is not null && ReferenceEquals(renderer.ownMaterials, renderer.SharedMaterials))
+            _ = Materials;
+    }
+
+    /// <summary>Adds what a camera has to draw; called once for each camera that sees the bounds.</summary>
+    internal abstract void Collect(DrawList list);
+
+    /// <summary>Moves on what lives by itself: particles and trails.</summary>
+    internal virtual void Step(float seconds) { }
+
+    private void FreeOwnMaterials()
+    {
+        foreach (Material? material in ownMaterials ?? [])
+        {
+            if (material is not null)
+                material.IsDestroyed = true;
+        }
+
+        ownMaterials = null;
+    }
+}
+
+public sealed class MeshRenderer : Renderer
+{
+    public Mesh? Mesh { get; set; }
+
+    public override Bounds Bounds => Mesh is null ? default : Mesh.Bounds.Transformed(Transform.LocalToWorld);
+
+    internal override void Collect(DrawList list)
+    {
+        if (!Mesh.IsAlive())
+            return;
+        Matrix4x4 place = Transform.LocalToWorld;
+        for (int i = 0; i < Mesh.SubMeshes.Length && i < SharedMaterials.Length; i++)
+            list.Add(this, Mesh, i, SharedMaterials[i], place, Color.White);
+    }
+}

@@ -1,0 +1,80 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>One look out of the table of <see cref="ShaderTable"/>: a program, its features and how it is laid over what is there.</summary>
+public sealed class Shader : EngineObject
+{
+    private readonly HashSet<int> properties;
+
+    internal Shader(string name, ShaderProgram program, ShaderKind kind, ShaderFeatures features, string[] pictures)
+    {
+        Name = name;
+        (Program, Kind, Features, Pictures) = (program, kind, features, pictures);
+        RenderQueue = kind switch
+        {
+            ShaderKind.Solid => 1000,
+            ShaderKind.Cutout => 2000,
+            _ => 3000,
+        };
+        PictureIds = [.. pictures.Select(ShaderProperty.Id)];
+        properties = [.. ShaderTable.PropertiesOf(program, features).Concat(pictures).Select(ShaderProperty.Id)];
+    }
+
+    public int RenderQueue { get; internal set; }
+
+    internal ShaderProgram Program { get; }
+
+    internal ShaderKind Kind { get; }
+
+    internal ShaderFeatures Features { get; }
+
+    /// <summary>Of characters: main picture, relief and gloss.</summary>
+    internal string[] Pictures { get; }
+
+    internal int[] PictureIds { get; }
+
+    internal bool BothSides => (Features & (ShaderFeatures.FacesBothWays | ShaderFeatures.Unlit)) != 0;
+
+    /// <summary>Null when there is none of that name.</summary>
+    public static Shader? Find(string name) => ShaderTable.Find(name);
+
+    public bool HasProperty(string name) => properties.Contains(ShaderProperty.Id(name));
+
+    public static void SetGlobalFloat(string name, float value) => SetGlobalVector(name, new Vector4(value, 0, 0, 0));
+
+    public static void SetGlobalVector(string name, Vector4 value) => Globals.SetVector(ShaderProperty.Id(name), value);
+
+    public static void SetGlobalVectors(string name, Vector4[] values) => Globals.SetVectors(ShaderProperty.Id(name), values);
+
+    public static void SetGlobalColor(string name, Color value) => SetGlobalVector(name, new Vector4(value.R, value.G, value.B, value.A));
+
+    public static void SetGlobalMatrix(string name, Matrix4x4 value) => Globals.SetMatrix(ShaderProperty.Id(name), value);
+
+    public static void SetGlobalTexture(string name, Texture? value) => Globals.SetTexture(ShaderProperty.Id(name), value);
+
+    public static float GetGlobalFloat(string name) => GetGlobalVector(name).X;
+
+    public static Vector4 GetGlobalVector(string name) => Globals.GetVector(ShaderProperty.Id(name), default);
+
+    public static Color GetGlobalColor(string name)
+    {
+        Vector4 v = GetGlobalVector(name);
+        return new Color(v.X, v.Y, v.Z, v.W);
+    }
+
+    public static void EnableKeyword(string keyword) => Runtime.Current.Drawing.Keywords.Add(keyword);
+
+    public static void DisableKeyword(string keyword) => Runtime.Current.Drawing.Keywords.Remove(keyword);
+
+    public static bool IsKeywordEnabled(string keyword) => Runtime.Current.Drawing.Keywords.Contains(keyword);
+
+    /// <summary>What a property is worth where nobody set it.</summary>
+    internal static Vector4 Default(int property) => ShaderTable.Defaults.GetValueOrDefault(property);
+
+    /// <summary>As a replacement shader: whether things of that shader are drawn with this one.</summary>
+    internal bool Replaces(Shader other) =>
+        Program == ShaderProgram.Caster ? other.Kind is ShaderKind.Solid or ShaderKind.Cutout : other.Kind == Kind;
+
+    private static ShaderValues Globals => Runtime.Current.Drawing.Globals;
+}

@@ -1,0 +1,247 @@
+using System.Numerics;
+using static Engine.ShaderFeatures;
+
+namespace Engine;
+
+/// <summary>A file of GLSL each.</summary>
+internal enum ShaderProgram
+{
+    Character,
+    Caster,
+    Ground,
+    Scenery,
+    Unlit,
+    Water,
+    Ui,
+    Screen,
+    Sky,
+}
+
+/// <summary>How a thing is laid over what is there. It is also what replacement shaders choose by.</summary>
+internal enum ShaderKind
+{
+    Solid,
+    Cutout,
+    Transparent,
+
+    /// <summary>Only brightens.</summary>
+    Added,
+
+    /// <summary>Colours that alpha is already multiplied into.</summary>
+    Multiplied,
+
+    /// <summary>Replaces the picture: screen effects.</summary>
+    Screen,
+}
+
+/// <summary>What a variant of a program can do. Each name, in capitals, is defined for the GLSL.</summary>
+[Flags]
+internal enum ShaderFeatures
+{
+    None = 0,
+
+    // Of the mesh, the level or the material's values.
+    Skinned = 1 << 0,
+    Haze = 1 << 1,
+    Brightness = 1 << 2,
+    Rain = 1 << 3,
+    ProjectedShadow = 1 << 4,
+    Dissolve = 1 << 5,
+    Relief = 1 << 6,
+    Gloss = 1 << 7,
+    Picture = 1 << 8,
+
+    // Of the shader.
+    Cutout = 1 << 9,
+    FacesBothWays = 1 << 10,
+    TwoSets = 1 << 11,
+    OwnLights = 1 << 12,
+    FriendlyLight = 1 << 13,
+    Silhouette = 1 << 14,
+    DepthFirst = 1 << 15,
+    Emissive = 1 << 16,
+    Specular = 1 << 17,
+    Sway = 1 << 18,
+    Flap = 1 << 19,
+    ThreePictures = 1 << 20,
+    FourPictures = 1 << 21,
+    Unlit = 1 << 22,
+    Particle = 1 << 23,
+    Frames = 1 << 24,
+    Mask = 1 << 25,
+    Gray = 1 << 26,
+    Multiplied = 1 << 27,
+    FocusHole = 1 << 28,
+    Bloom = 1 << 29,
+    Blur = 1 << 30,
+}
+
+/// <summary>Every shader name with the program behind it. All names are built in, since quality levels swap and compare them.</summary>
+internal static class ShaderTable
+{
+    private static readonly string[] PlainFigure = ["_MainTex", "_Bump", "_RefMap"];
+    private static readonly string[] FineFigure = ["_MainTex", "_Normal", "_SpecRefSmoothnessEmissive"];
+    private static readonly string[] SampledFigure = ["sam_diffuse", "sam_normal", "sam_control"];
+    private static readonly string[] LowFigure = ["_MainTex"];
+    private static readonly string[] One = ["_MainTex"];
+    private static readonly string[] Splats = ["_Control", "_Splat0", "_Splat1", "_Splat2", "_Splat3"];
+
+    private static readonly Dictionary<string, Shader> Shaders = Build();
+
+    public static Dictionary<int, Vector4> Defaults { get; } = new()
+    {
+        [ShaderProperty.Id("_Color")] = Vector4.One,
+        [ShaderProperty.Id("_CC_LAPE")] = Vector4.One,
+        [ShaderProperty.Id("_CC_NMRB")] = Vector4.UnitX,
+        [ShaderProperty.Id("metallic_color")] = Vector4.One,
+        [ShaderProperty.Id("_TransColor")] = new(0.35f, 0.6f, 0.8f, 0.55f),
+        [ShaderProperty.Id("_Light1Color")] = Vector4.One,
+        [ShaderProperty.Id("_Intensity1")] = Vector4.UnitX,
+        [ShaderProperty.Id("_Light1Direction")] = new(-0.5f, 0.7f, -0.5f, 0),
+        [ShaderProperty.Id("_Light2Color")] = Vector4.One,
+        [ShaderProperty.Id("_Intensity2")] = Vector4.UnitX,
+        [ShaderProperty.Id("_Light2Direction")] = new(0.7f, 0.3f, 0.6f, 0),
+        [ShaderProperty.Id("_ShadowStrength")] = new(0.4f, 0, 0, 0),
+        [ShaderProperty.Id("_ShadowColor")] = Vector4.UnitW,
+        [ShaderProperty.Id("_SplatSize")] = new(0.25f, 0.25f, 0.25f, 0.25f),
+        [ShaderProperty.Id("_Mask")] = new(-1, -1, 1, 1),
+        [ShaderProperty.Id("_Columns")] = new(4, 0, 0, 0),
+        [ShaderProperty.Id("_Rows")] = new(4, 0, 0, 0),
+        [ShaderProperty.Id("_Speed")] = new(16, 0, 0, 0),
+        [ShaderProperty.Id("_Silder")] = new(2000, 0, 0, 0),
+        [ShaderProperty.Id("_BlurRadius")] = new(150, 0, 0, 0),
+        [ShaderProperty.Id("_Brightness")] = new(0.5f, 0.5f, 0.5f, 1),
+        [ShaderProperty.Id("SmoothnessRate")] = Vector4.UnitX,
+    };
+
+    public static Shader? Find(string name) => Shaders.GetValueOrDefault(name);
+
+    public static IEnumerable<string> PropertiesOf(ShaderProgram program, ShaderFeatures features) => program switch
+    {
+        ShaderProgram.Character when features.HasFlag(OwnLights) =>
+            ["_Color", "_HighLight", "_Dissolve", "_DissolveTex", "_Light1Color", "_Intensity1", "_Light1Direction", "_Light2Color", "_Intensity2", "_Light2Direction"],
+        ShaderProgram.Character when features.HasFlag(Silhouette) =>
+            ["_Color", "_HighLight", "_Dissolve", "_DissolveTex", "_CC_LAPE", "_CC_NMRB", "metallic_color", "_TransColor"],
+        ShaderProgram.Character => ["_Color", "_HighLight", "_Dissolve", "_DissolveTex", "_CC_LAPE", "_CC_NMRB", "metallic_color"],
+        ShaderProgram.Ground => ["_Color", "_SplatSize", .. Receiver(features)],
+        ShaderProgram.Scenery => ["_Color", .. Receiver(features)],
+        ShaderProgram.Unlit when features.HasFlag(Frames) => ["_Color", "_Columns", "_Rows", "_Speed", .. features.HasFlag(Mask) ? ["_Mask"] : Array.Empty<string>()],
+        ShaderProgram.Unlit when features.HasFlag(Mask) => ["_Color", "_Mask"],
+        ShaderProgram.Ui when features.HasFlag(FocusHole) => ["_Color", "_Center", "_Silder", "_BlurRadius"],
+        ShaderProgram.Screen when features.HasFlag(Blur) => ["_Center", "_BlurWidth", "_BlurStrength"],
+        ShaderProgram.Caster or ShaderProgram.Screen or ShaderProgram.Sky => [],
+        _ => ["_Color"],
+    };
+
+    private static string[] Receiver(ShaderFeatures features) =>
+        features.HasFlag(ProjectedShadow) ? ["_Shadow", "_ShadowFade", "_ShadowStrength", "_ShadowColor"] : [];
+
+    private static Dictionary<string, Shader> Build()
+    {
+        var table = new Dictionary<string, Shader>();
+
+        // Figures. "Combine" ones carry two texture sets in one mesh.
+        Add("Character", ShaderProgram.Character, ShaderKind.Solid, None, PlainFigure);
+        Add("CharacterPBR", ShaderProgram.Character, ShaderKind.Solid, None, FineFigure);
+        Add("KPX/Charactors/Char-BRDF", ShaderProgram.Character, ShaderKind.Solid, None, SampledFigure);
+        Add("CharacterLow", ShaderProgram.Character, ShaderKind.Solid, OwnLights, LowFigure);
+        Add("CharacterCombine", ShaderProgram.Character, ShaderKind.Solid, TwoSets, PlainFigure);
+        Add("CharacterPBRCombine", ShaderProgram.Character, ShaderKind.Solid, TwoSets, FineFigure);
+        Add("KPX/Charactors/Char-BRDF-Combine", ShaderProgram.Character, ShaderKind.Solid, TwoSets, SampledFigure);
+        Add("CharacterCombineLow", ShaderProgram.Character, ShaderKind.Solid, TwoSets | OwnLights, LowFigure);
+        Add("CharacterShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight, PlainFigure);
+        Add("CharacterLowShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight, LowFigure);
+        Add("CharacterPBRShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight, FineFigure);
+        Add("CharacterCombineShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight | TwoSets, PlainFigure);
+        Add("CharacterPBRCombineShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight | TwoSets, FineFigure);
+
+        // Drawn last among solid things, when all scenery that may hide the figure is there.
+        Add("KPX/Charactors/Char-BRDF-Local", ShaderProgram.Character, ShaderKind.Solid, Silhouette, SampledFigure, queue: 2450);
+        Add("KPX/Charactors/Char-BRDF-Combine-Local", ShaderProgram.Character, ShaderKind.Solid, Silhouette | TwoSets, SampledFigure, queue: 2450);
+        Add("CharacterTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst, PlainFigure);
+        Add("CharacterCombineTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst | TwoSets, PlainFigure);
+        Add("CharacterLowShowTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst | FriendlyLight, LowFigure);
+        Add("KPX/Charactors/Char-BRDF-CombineTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst | TwoSets, SampledFigure);
+        Add("CharacterShadowCast", ShaderProgram.Caster, ShaderKind.Solid, None, One);
+
+        Add("Terrain2", ShaderProgram.Ground, ShaderKind.Solid, None, Splats[..3]);
+        Add("Terrain3", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures, Splats[..4]);
+        Add("ShadowTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures | ProjectedShadow, Splats);
+        Add("PBRTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures | ProjectedShadow | Specular, Splats);
+        Add("BumpedSpecularTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | ProjectedShadow | Specular, Splats[..4]);
+        Add("SpecularSimulateTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | ProjectedShadow | Specular, Splats[..4]);
+        Add("Engine/TerrainFour", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures, Splats);
+
+        Add("Diffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, One);
+        Add("ShadowDiffuse", ShaderProgram.Scenery, ShaderKind.Solid, ProjectedShadow, One);
+        Add("Emissive", ShaderProgram.Scenery, ShaderKind.Solid, Emissive, One);
+        Add("PBR", ShaderProgram.Scenery, ShaderKind.Solid, Specular | ProjectedShadow, One);
+        Add("BumpedSpecular", ShaderProgram.Scenery, ShaderKind.Solid, Specular | Emissive | ProjectedShadow, One);
+        Add("SpecularSimulate", ShaderProgram.Scenery, ShaderKind.Solid, Specular | Emissive | ProjectedShadow, One);
+        Add("Engine/Diffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, One);
+        Add("Engine/SimpleDiffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, One);
+
+        Add("Cutout", ShaderProgram.Scenery, ShaderKind.Cutout, None, One);
+        Add("ShadowCutout", ShaderProgram.Scenery, ShaderKind.Cutout, ProjectedShadow, One);
+        Add("EmissiveCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Emissive, One);
+        Add("PBRCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Specular | ProjectedShadow, One);
+        Add("BumpedSpecularCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Specular | Emissive | ProjectedShadow, One);
+        Add("Tree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, One);
+        Add("PBRTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, One);
+        Add("BumpedSpecularTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, One);
+        Add("RealLightTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, One);
+        Add("BumpedSpecularCutoutFlapDock", ShaderProgram.Scenery, ShaderKind.Cutout, Flap | ProjectedShadow, One);
+        Add("KPX/Scene/FlapDock", ShaderProgram.Scenery, ShaderKind.Cutout, Flap, One);
+        Add("Engine/Cutout", ShaderProgram.Scenery, ShaderKind.Cutout, None, One);
+
+        Add("Transparent", ShaderProgram.Scenery, ShaderKind.Transparent, None, One);
+        Add("ShadowTransparent", ShaderProgram.Scenery, ShaderKind.Transparent, ProjectedShadow, One);
+        Add("BumpedSpecularTransparent", ShaderProgram.Scenery, ShaderKind.Transparent, Specular, One);
+        Add("Engine/Transparent", ShaderProgram.Scenery, ShaderKind.Transparent, None, One);
+
+        Add("UnlitTransparent", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, One);
+        Add("Engine/UnlitTexture", ShaderProgram.Unlit, ShaderKind.Solid, Unlit, One);
+        Add("Engine/UnlitColor", ShaderProgram.Unlit, ShaderKind.Solid, Unlit, One);
+        Add("Engine/SoftCutout", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, One);
+        Add("Engine/Sprite", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, One);
+
+        Add("Water", ShaderProgram.Water, ShaderKind.Transparent, FacesBothWays, One);
+        Add("Engine/WaterOneSided", ShaderProgram.Water, ShaderKind.Transparent, None, One);
+
+        Add("Engine/ParticleAdd", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle, One);
+        Add("Engine/ParticleBlend", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle, One);
+        Add("UIParticlesAdditive", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle | Mask, One);
+        Add("UIParticlesAlphaBlend", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Mask, One);
+        Add("XuLieAddDefault", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle | Frames, One);
+        Add("XuLieAlphaDefault", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Frames, One);
+        Add("XuLieAdd", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle | Frames | Mask, One);
+        Add("XuLieAlpha", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Frames | Mask, One);
+
+        Add("Engine/Ui", ShaderProgram.Ui, ShaderKind.Transparent, Unlit, One);
+        Add("UIImageGray", ShaderProgram.Ui, ShaderKind.Transparent, Unlit | Gray, One);
+        Add("UIImageAdditive", ShaderProgram.Ui, ShaderKind.Added, Unlit, One);
+        Add("UIImageRT", ShaderProgram.Ui, ShaderKind.Multiplied, Unlit | Multiplied, One);
+        Add("UIFocusMask", ShaderProgram.Ui, ShaderKind.Transparent, Unlit | FocusHole, One);
+
+        Add("Engine/ScreenCopy", ShaderProgram.Screen, ShaderKind.Screen, Unlit, One);
+        Add("Engine/ScreenGray", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Gray, One);
+        Add("Engine/ScreenBloom", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Bloom, One);
+        Add("Engine/ScreenRadialBlur", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Blur, One);
+        Add("Engine/Sky", ShaderProgram.Sky, ShaderKind.Screen, Unlit, One);
+        return table;
+
+        void Add(string name, ShaderProgram program, ShaderKind kind, ShaderFeatures features, string[] pictures, int queue = -1)
+        {
+            if (!name.Contains('/'))
+                name = "Kaldrun/" + name;
+            if (kind == ShaderKind.Cutout)
+                features |= Cutout | FacesBothWays;
+            if (features.HasFlag(TwoSets))
+                pictures = [.. pictures, .. pictures.Select(p => p + "2")];
+            var shader = new Shader(name, program, kind, features, pictures);
+            if (queue >= 0)
+                shader.RenderQueue = queue;
+            table.Add(name, shader);
+        }
+    }
+}

@@ -1,0 +1,157 @@
+// Figures. Light is worked out at the corners of the mesh, and at every point only where relief or gloss pictures ask for it.
+#if defined(RELIEF) || defined(GLOSS)
+#define FINELIGHT
+#endif
+
+uniform vec4 shadow_light_new;
+uniform vec4 shadow_light_newdir;
+uniform vec4 ShadowLightAttr[4];
+uniform vec4 _CC_LAPE;
+uniform vec4 _CC_NMRB;
+uniform vec4 metallic_color;
+
+#ifdef OWNLIGHTS
+uniform vec4 _Light1Color;
+uniform vec4 _Light1Direction;
+uniform float _Intensity1;
+uniform vec4 _Light2Color;
+uniform vec4 _Light2Direction;
+uniform float _Intensity2;
+#endif
+
+vec3 figureLight(vec3 n)
+{
+#if defined(FRIENDLYLIGHT)
+    // The same in every portrait: a warm key from the upper left, a cool sky, a soft fill from the front.
+    return vec3(0.46, 0.47, 0.52) + vec3(0.08, 0.09, 0.12) * n.y
+        + vec3(0.56, 0.52, 0.45) * max(dot(n, vec3(-0.48, 0.56, -0.68)), 0.0) + vec3(0.16, 0.13, 0.11) * max(-n.z, 0.0);
+#elif defined(OWNLIGHTS)
+    return environment(n) * 0.45
+        + _Light1Color.rgb * (_Intensity1 * 0.5 * max(dot(n, normalize(_Light1Direction.xyz)), 0.0))
+        + _Light2Color.rgb * (_Intensity2 * 0.25 * max(dot(n, normalize(_Light2Direction.xyz)), 0.0));
+#else
+    vec3 direct = shadow_light_new.rgb * max(-dot(n, shadow_light_newdir.xyz), 0.0) * 0.42
+        + ShadowLightAttr[0].rgb * max(-dot(n, ShadowLightAttr[2].xyz), 0.0) * 0.12
+        + ShadowLightAttr[1].rgb * max(-dot(n, ShadowLightAttr[3].xyz), 0.0) * 0.12;
+    return direct * _CC_LAPE.x + environment(n) * _CC_LAPE.y;
+#endif
+}
+
+#ifdef VERTEX
+
+out vec2 v_uv;
+out vec4 v_color;
+out vec3 v_light;
+out vec3 v_world;
+#ifdef FINELIGHT
+out vec3 v_normal;
+#endif
+#ifdef TWOSETS
+out float v_set;
+#endif
+out vec2 v_values;
+
+void main()
+{
+    vec3 world, normal;
+    place(world, normal);
+    v_uv = a_uv;
+    v_color = i_color;
+    v_world = world;
+    v_values = i_values.xy;
+#ifdef TWOSETS
+    v_set = a_color.r;
+#endif
+#ifdef FINELIGHT
+    v_normal = normal;
+    v_light = vec3(1.0);
+#else
+    v_light = figureLight(normal);
+    float edge = 1.0 - max(dot(normal, normalize(_Eye.xyz - world)), 0.0);
+    v_light += environment(vec3(0.0, 1.0, 0.0)) * edge * edge * edge * (0.25 + _CC_NMRB.w) * _CC_LAPE.y;
+#endif
+    gl_Position = _ViewProjection * vec4(world, 1.0);
+}
+
+#else
+
+in vec2 v_uv;
+in vec4 v_color;
+in vec3 v_light;
+in vec3 v_world;
+#ifdef FINELIGHT
+in vec3 v_normal;
+#endif
+#ifdef TWOSETS
+in float v_set;
+#endif
+in vec2 v_values;
+
+// MAIN, RELIEF and GLOSS read the pictures of this shader, and of the texture set that the corner's red chooses.
+PICTURES
+
+#ifdef RAIN
+uniform vec4 weather_intensity;
+#endif
+#ifdef DISSOLVE
+uniform sampler2D _DissolveTex;
+#endif
+uniform vec4 _TransColor;
+
+void main()
+{
+#ifdef SILHOUETTE
+    o_color = _TransColor;
+#else
+    vec4 surface = MAIN * v_color;
+#ifdef CUTOUT
+    if (surface.a < 0.5)
+        discard;
+#endif
+    vec3 light = v_light;
+    vec3 shine = vec3(0.0);
+#ifdef FINELIGHT
+    vec3 normal = normalize(v_normal);
+    vec3 toEye = normalize(_Eye.xyz - v_world);
+#ifdef RELIEF
+    vec3 bump = RELIEFPICTURE.xyz * 2.0 - 1.0;
+    vec3 px = dFdx(v_world), py = dFdy(v_world);
+    vec2 ux = dFdx(v_uv), uy = dFdy(v_uv);
+    vec3 along = px * uy.y - py * ux.y;
+    vec3 across = py * ux.x - px * uy.x;
+    float size = inversesqrt(max(max(dot(along, along), dot(across, across)), 1e-20));
+    float side = sign(ux.x * uy.y - ux.y * uy.x + 1e-30);
+    normal = normalize(normal * max(bump.z, 0.1) + (along * bump.x + across * bump.y) * (size * side * _CC_NMRB.x));
+#endif
+    light = figureLight(normal);
+    float edge = 1.0 - max(dot(normal, toEye), 0.0);
+    light += environment(vec3(0.0, 1.0, 0.0)) * edge * edge * edge * (0.25 + _CC_NMRB.w) * _CC_LAPE.y;
+#ifdef GLOSS
+    // Red gloss, green reflection, blue smoothness, alpha glow.
+    vec4 gloss = GLOSSPICTURE;
+#ifdef RAIN
+    gloss.xyz = min(gloss.xyz + weather_intensity.x * vec3(0.3, 0.1, 0.3), vec3(1.0));
+#endif
+    float sharp = mix(6.0, 60.0, gloss.b);
+    vec3 toLight = -shadow_light_newdir.xyz;
+    shine = shadow_light_new.rgb * pow(max(dot(normal, normalize(toEye + toLight)), 0.0), sharp) * gloss.r * 0.5 * _CC_LAPE.z
+        + skyColor(reflect(-toEye, normal)) * surface.rgb * metallic_color.rgb * gloss.g * 0.6 * _CC_LAPE.z
+        + surface.rgb * gloss.a * _CC_LAPE.w;
+#endif
+#endif
+    vec3 color = surface.rgb * light + shine;
+#ifndef FRIENDLYLIGHT
+    color = finished(color, v_world);
+#endif
+#ifdef DISSOLVE
+    // The figure burns away; a glowing seam runs ahead of the holes.
+    float noise = texture(_DissolveTex, v_uv).r * 0.998 + 0.001;
+    if (noise < v_values.y)
+        discard;
+    color = mix(color, vec3(1.0, 0.55, 0.15), v_values.y > 0.0 ? 1.0 - smoothstep(0.0, 0.08, noise - v_values.y) : 0.0);
+#endif
+    o_color = vec4(color + v_values.x, surface.a);
+#endif
+}
+
+#endif

@@ -1,0 +1,74 @@
+// What every program begins with. VERTEX or FRAGMENT and the features of the variant are defined before this line.
+uniform mat4 _ViewProjection;
+uniform vec4 _Eye;
+uniform float FrameTime;
+
+#ifdef VERTEX
+
+layout(location = 0) in vec3 a_position;
+layout(location = 1) in vec4 a_normal;
+layout(location = 2) in vec2 a_uv;
+layout(location = 3) in vec4 a_color;
+layout(location = 4) in vec4 a_bones;
+layout(location = 5) in vec4 a_weights;
+
+// One for each drawn copy: the place in the world, colour, and flash, dissolve and first bone.
+layout(location = 6) in vec4 i_x;
+layout(location = 7) in vec4 i_y;
+layout(location = 8) in vec4 i_z;
+layout(location = 9) in vec4 i_color;
+layout(location = 10) in vec4 i_values;
+
+#ifdef SKINNED
+
+uniform highp sampler2D _Bones;
+
+void addBone(float bone, float weight, inout vec4 x, inout vec4 y, inout vec4 z)
+{
+    int at = int(i_values.z + bone);
+    ivec2 pixel = ivec2((at & 255) * 3, at >> 8);
+    x += texelFetch(_Bones, pixel, 0) * weight;
+    y += texelFetch(_Bones, pixel + ivec2(1, 0), 0) * weight;
+    z += texelFetch(_Bones, pixel + ivec2(2, 0), 0) * weight;
+}
+
+// Most vertices hang on one or two bones. Weights are sorted, so the first 0 ends the search.
+void place(out vec3 world, out vec3 normal)
+{
+    vec4 x = vec4(0.0), y = vec4(0.0), z = vec4(0.0);
+    addBone(a_bones.x, a_weights.x, x, y, z);
+    if (a_weights.y > 0.0)
+    {
+        addBone(a_bones.y, a_weights.y, x, y, z);
+        if (a_weights.z > 0.0)
+        {
+            addBone(a_bones.z, a_weights.z, x, y, z);
+            if (a_weights.w > 0.0)
+                addBone(a_bones.w, a_weights.w, x, y, z);
+        }
+    }
+
+    vec4 at = vec4(a_position, 1.0);
+    world = vec3(dot(x, at), dot(y, at), dot(z, at));
+    normal = normalize(vec3(dot(x.xyz, a_normal.xyz), dot(y.xyz, a_normal.xyz), dot(z.xyz, a_normal.xyz)));
+}
+
+#else
+
+void place(out vec3 world, out vec3 normal)
+{
+    vec4 at = vec4(a_position, 1.0);
+    world = vec3(dot(i_x, at), dot(i_y, at), dot(i_z, at));
+
+    // Right also where the scale differs by axis.
+    vec3 a = vec3(i_x.x, i_y.x, i_z.x), b = vec3(i_x.y, i_y.y, i_z.y), c = vec3(i_x.z, i_y.z, i_z.z);
+    vec3 turned = a_normal.x * cross(b, c) + a_normal.y * cross(c, a) + a_normal.z * cross(a, b);
+    normal = normalize(turned + vec3(1e-9)) * sign(dot(a, cross(b, c)) + 1e-30);
+}
+
+#endif
+#endif
+
+#ifdef FRAGMENT
+out vec4 o_color;
+#endif

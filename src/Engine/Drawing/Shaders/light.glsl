@@ -1,0 +1,79 @@
+// Sun, environment, haze, sky and the projected shadow: what gives the world its time of day.
+uniform vec4 _SunColor;
+uniform vec4 _SunDirection;
+uniform vec4 _SkyTop;
+uniform vec4 _SkyHorizon;
+uniform vec4 _SkyGlow;
+uniform vec4 _Haze;
+uniform mat4 envSHR;
+uniform mat4 envSHG;
+uniform mat4 envSHB;
+uniform mat4 envRot;
+uniform vec4 _Brightness;
+
+vec3 environment(vec3 normal)
+{
+    vec4 n = vec4((envRot * vec4(normal, 0.0)).xyz, 1.0);
+    return vec3(dot(n, envSHR * n), dot(n, envSHG * n), dot(n, envSHB * n));
+}
+
+// The colour low in the sky, warmer towards the sun.
+vec3 horizon(vec3 direction)
+{
+    float near = max(dot(direction, _SunDirection.xyz), 0.0);
+    near *= near;
+    return mix(_SkyHorizon.rgb, _SkyGlow.rgb, near * near * _SkyGlow.a);
+}
+
+vec3 skyColor(vec3 direction)
+{
+    float height = clamp(direction.y * 1.8, 0.0, 1.0);
+    height = 1.0 - (1.0 - height) * (1.0 - height);
+    return mix(horizon(direction), _SkyTop.rgb, height);
+}
+
+#ifdef FRAGMENT
+
+#ifdef PROJECTEDSHADOW
+uniform mat4 shadow_projector;
+uniform sampler2D _Shadow;
+uniform sampler2D _ShadowFade;
+uniform float _ShadowStrength;
+uniform vec4 _ShadowColor;
+
+vec3 shadowed(vec3 color, vec3 world)
+{
+    vec2 at = (shadow_projector * vec4(world, 1.0)).xy * 0.5 + 0.5;
+    if (at.x <= 0.0 || at.x >= 1.0 || at.y <= 0.0 || at.y >= 1.0)
+        return color;
+    const float step = 0.75 / 1024.0;
+    float shadow = texture(_Shadow, at + vec2(step, step)).r + texture(_Shadow, at + vec2(-step, step)).r
+        + texture(_Shadow, at + vec2(step, -step)).r + texture(_Shadow, at + vec2(-step, -step)).r;
+    return mix(color, _ShadowColor.rgb, shadow * 0.25 * texture(_ShadowFade, at).r * _ShadowStrength);
+}
+#else
+vec3 shadowed(vec3 color, vec3 world) { return color; }
+#endif
+
+vec3 hazed(vec3 color, vec3 world)
+{
+#ifdef HAZE
+    vec3 way = world - _Eye.xyz;
+    float distance = length(way);
+    float amount = clamp((distance - _Haze.x) * _Haze.y, 0.0, 1.0);
+    color = mix(color, horizon(way / distance), amount * (2.0 - amount));
+#endif
+    return color;
+}
+
+// The last step of everything that stands in the world.
+vec3 finished(vec3 color, vec3 world)
+{
+    color = hazed(color, world);
+#ifdef BRIGHTNESS
+    color *= min(_Brightness.rgb * 2.0, vec3(1.0));
+#endif
+    return color;
+}
+
+#endif

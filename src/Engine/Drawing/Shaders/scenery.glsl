@@ -1,0 +1,84 @@
+// Houses, trees, cloth: a picture lit by sun and environment.
+#ifdef VERTEX
+
+out vec2 v_uv;
+out vec3 v_world;
+out vec3 v_light;
+out vec4 v_color;
+#ifdef SPECULAR
+out vec3 v_normal;
+#endif
+
+void main()
+{
+    vec3 world, normal;
+    place(world, normal);
+#ifdef SWAY
+    // The higher above its root, the further a tree bends; leaves tremble on their own.
+    vec2 root = vec2(i_x.w, i_z.w);
+    float height = max(world.y - i_y.w, 0.0);
+    float gust = sin(FrameTime * 0.9 + root.x * 0.3 + root.y * 0.2) + 0.4 * sin(FrameTime * 2.3 + root.x);
+    world.xz += vec2(0.012, 0.007) * gust * height + 0.01 * height * sin(FrameTime * 3.1 + world.zx * 2.0 + world.y);
+#endif
+#ifdef FLAP
+    // Held along its upper edge.
+    float free = 1.0 - a_uv.y;
+    world += normal * free * (0.14 * sin(FrameTime * 3.2 + a_uv.x * 5.0 + free * 2.5) + 0.05 * sin(FrameTime * 7.1 + a_uv.x * 9.0));
+#endif
+#ifdef FACESBOTHWAYS
+    if (dot(normal, _Eye.xyz - world) < 0.0)
+        normal = -normal;
+    // Light shines through leaves and cloth.
+    float sun = 0.35 + 0.65 * max(dot(normal, _SunDirection.xyz), 0.0);
+#else
+    float sun = max(dot(normal, _SunDirection.xyz), 0.0);
+#endif
+    v_light = environment(normal) + _SunColor.rgb * sun;
+    v_uv = a_uv;
+    v_world = world;
+    v_color = a_color * i_color;
+#ifdef SPECULAR
+    v_normal = normal;
+#endif
+    gl_Position = _ViewProjection * vec4(world, 1.0);
+}
+
+#else
+
+in vec2 v_uv;
+in vec3 v_world;
+in vec3 v_light;
+in vec4 v_color;
+#ifdef SPECULAR
+in vec3 v_normal;
+#endif
+uniform sampler2D _MainTex;
+
+void main()
+{
+    vec4 surface = texture(_MainTex, v_uv) * v_color;
+#ifdef CUTOUT
+    if (surface.a < 0.5)
+        discard;
+    surface.a = 1.0;
+#endif
+    vec3 light = v_light;
+#ifdef EMISSIVE
+    float brightest = max(max(surface.r, surface.g), surface.b);
+    light = max(light, vec3(smoothstep(0.72, 0.92, brightest) * 1.15));
+#endif
+    vec3 color = surface.rgb * light;
+#ifdef SPECULAR
+    vec3 toEye = normalize(_Eye.xyz - v_world);
+    vec3 normal = normalize(v_normal);
+    float gloss = max(dot(normal, normalize(toEye + _SunDirection.xyz)), 0.0);
+    gloss *= gloss;
+    gloss *= gloss;
+    gloss *= gloss;
+    color += _SunColor.rgb * gloss * gloss * 0.3 * (0.3 + surface.g);
+#endif
+    color = shadowed(color, v_world);
+    o_color = vec4(finished(color, v_world), surface.a);
+}
+
+#endif

@@ -1,0 +1,46 @@
+// Behind everything: two colours and the glow of the sun, or a picture wrapped around the scene.
+#ifdef VERTEX
+
+out vec3 v_way;
+uniform mat4 _FromScreen;
+
+void main()
+{
+    vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 4.0 - 1.0;
+    vec4 near = _FromScreen * vec4(corner, -1.0, 1.0), far = _FromScreen * vec4(corner, 1.0, 1.0);
+    v_way = far.xyz / far.w - near.xyz / near.w;
+    gl_Position = vec4(corner, 1.0, 1.0);
+}
+
+#else
+
+in vec3 v_way;
+#ifdef PICTURE
+uniform sampler2D _MainTex;
+#endif
+
+void main()
+{
+    vec3 way = normalize(v_way);
+#ifdef PICTURE
+    vec3 color = textureLod(_MainTex, vec2(atan(way.x, way.z) * 0.15915494 + 0.5, asin(clamp(way.y, -1.0, 1.0)) * 0.31830989 + 0.5), 0.0).rgb;
+#else
+    vec3 color = skyColor(way);
+    float sun = max(dot(way, _SunDirection.xyz), 0.0);
+    color += _SkyGlow.rgb * (_SkyGlow.a * (0.35 * pow(sun, 60.0) + smoothstep(0.9994, 0.9997, sun)));
+
+    // Thin bands of cloud, lit from below.
+    float height = max(way.y, 0.02);
+    vec2 at = way.xz / height;
+    float cloud = sin(at.x * 0.9 + 1.6 * sin(at.y * 0.37)) * sin(at.y * 1.3 + sin(at.x * 0.45)) + 0.5 * sin(at.x * 2.3 + at.y * 1.1);
+    color += (horizon(way) - color) * clamp(cloud * 0.5, 0.0, 0.5) * smoothstep(0.03, 0.2, way.y);
+    // One step of brightness is wide in a dark sky; noise hides the seams.
+    color += (fract(sin(dot(gl_FragCoord.xy, vec2(12.9898, 78.233))) * 43758.5453) - 0.5) / 255.0;
+#endif
+#ifdef BRIGHTNESS
+    color *= min(_Brightness.rgb * 2.0, vec3(1.0));
+#endif
+    o_color = vec4(color, 1.0);
+}
+
+#endif

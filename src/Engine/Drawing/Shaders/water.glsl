@@ -1,0 +1,51 @@
+// A river: ripples wander over it, it mirrors the sky and lets the bed shine through where one looks down on it.
+#ifdef VERTEX
+
+out vec3 v_world;
+out vec4 v_color;
+
+void main()
+{
+    vec3 world, normal;
+    place(world, normal);
+    v_world = world;
+    v_color = i_color;
+    gl_Position = _ViewProjection * vec4(world, 1.0);
+}
+
+#else
+
+in vec3 v_world;
+in vec4 v_color;
+
+// The slope of two crossing trains of waves.
+vec2 slope(vec2 at, float size, float speed)
+{
+    vec2 a = at * size + vec2(FrameTime * speed, FrameTime * speed * 0.4);
+    return vec2(cos(a.x + 1.7 * sin(a.y * 0.63)), cos(a.y * 1.13 + 1.3 * sin(a.x * 0.71)));
+}
+
+void main()
+{
+    vec3 way = v_world - _Eye.xyz;
+    float distance = length(way);
+    vec3 toEye = -way / distance;
+
+    // Far ripples are smaller than a pixel; they blur into a calm mirror.
+    float calm = 1.0 / (1.0 + distance * 0.045);
+    vec2 tilt = slope(v_world.xz, 1.1, 0.9) * 0.045 + slope(v_world.zx, 2.9, -1.4) * 0.035 * calm + slope(v_world.xz + v_world.zx * 0.5, 6.3, 1.9) * 0.03 * calm * calm;
+    vec3 normal = normalize(vec3(tilt.x, 1.0, tilt.y));
+
+    vec3 mirrored = reflect(-toEye, normal);
+    mirrored.y = abs(mirrored.y);
+    float glance = 1.0 - max(dot(normal, toEye), 0.0);
+    float mirror = 0.06 + 0.86 * glance * glance * glance;
+    vec3 deep = v_color.rgb * (environment(vec3(0.0, 1.0, 0.0)) * 0.75 + _SunColor.rgb * 0.2);
+    vec3 color = mix(deep, skyColor(mirrored), mirror);
+    float glint = max(dot(mirrored, _SunDirection.xyz), 0.0);
+    glint = pow(glint, 180.0);
+    color += _SunColor.rgb * glint * 0.9;
+    o_color = vec4(finished(color, v_world), clamp(0.72 + mirror, 0.0, 1.0) * v_color.a);
+}
+
+#endif

@@ -1,0 +1,168 @@
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace Engine;
+
+public enum TextureFilter
+{
+    Linear,
+    Point,
+}
+
+public enum TextureWrap
+{
+    Repeat,
+    Clamp,
+}
+
+/// <summary>A picture. Pixels and texture coordinates count from the bottom left.</summary>
+/// <remarks>May be made on any thread. It reaches the graphics card in slices, at the latest when it is first drawn.</remarks>
+public class Texture : EngineObject
+{
+    public const int MaxSide = 8192;
+
+    private readonly bool readable;
+
+    /// <summary>A texture made in code; pixels row by row from the bottom.</summary>
+    public Texture(int width, int height, Color32[]? pixels = null, bool readable = false)
+    {
+        if (width is < 1 or > MaxSide || height is < 1 or > MaxSide)
+            throw new ArgumentOutOfRangeException(nameof(width), $"A texture of {width} × {height} pixels");
+        (Width, Height, this.readable) = (width, height, readable);
+        HasSmallerLevels = pixels is not null;
+        Levels = HasSmallerLevels ? TextureLevels.Make(pixels!, width, height) : [new Color32[width * height]];
+        if (Runtime.IsRunning)
+            Runtime.Current.Drawing.QueueUpload(this);
+    }
+
+    protected Texture() { }
+
+    public int Width { get; protected set; }
+
+    public int Height { get; protected set; }
+
+    public TextureFilter Filter
+    {
+        get;
+        set => SamplingChanged |= field != (field = value);
+    }
+
+    public TextureWrap Wrap
+    {
+        get;
+        set => SamplingChanged |= field != (field = value);
+    }
+
+    /// <summary>True once it lies on the graphics card as a whole. A loader that waits for it costs no frame anything.</summary>
+    public bool IsUploaded => Levels is null || readable && OnCard is { IsComplete: true };
+
+    /// <summary>The picture and its halved copies; null once the card has them and nobody reads single pixels.</summary>
+    internal Color32[][]? Levels { get; private set; }
+
+    internal CardTexture? OnCard { get; set; }
+
+    internal bool SamplingChanged { get; set; } = true;
+
+    internal bool HasSmallerLevels { get; }
+
+    /// <summary>Only for textures marked readable.</summary>
+    public Color GetPixel(int x, int y)
+    {
+        if (!readable || Levels is null)
+            throw new InvalidOperationException($"Texture \"{Name}\" is not marked readable");
+        return Levels[0][(Math.Clamp(y, 0, Height - 1) * Width) + Math.Clamp(x, 0, Width - 1)];
+    }
+
+    /// <summary>Replaces the whole picture.</summary>
+    public void SetPixels(ReadOnlySpan<Color32> pixels) => SetPixels(0, 0, Width, Height, pixels);
+
+    /// <summary>Replaces a rectangle of the picture.</summary>
+    public void SetPixels(int x, int y, int width, int height, ReadOnlySpan<Color32> pixels)
+    {
+        if (x < 0 || y < 0 || x + width > Width || y + height > Height || pixels.Length < width * height)
+            throw new ArgumentOutOfRangeException(nameof(pixels), $"{width} × {height} pixels at {x}, {y} in a texture of {Width} × {Height}");
+        if (IsDestroyed)
+            return;
+        if (Levels is { } levels)
+        {
+            for (int row = 0; row < height; row++)
+                pixels.Slice(row * width, width).CopyTo(levels[0].AsSpan(((y + row) * Width) + x));
+            if (HasSmallerLevels)
+                Levels = TextureLevels.Make(levels[0], Width, Height);
+        }
+
+        if (OnCard is { } onCard && Runtime.Current.Drawing.Card is { } card)
+            card.Change(onCard, x, y, width, height, pixels, HasSmallerLevels);
+    }
+
+    /// <summary>PNG or JPEG; null when it is neither, damaged or above <see cref="MaxSide"/> pixels a side.</summary>
+    public static Texture? FromBytes(byte[] file, string name, bool readable = false)
+    {
+        using var data = SKData.CreateCopy(file);
+        using SKCodec? codec = SKCodec.Create(data);
+        if (codec is null || codec.Info.Width > MaxSide || codec.Info.Height > MaxSide)
+            return null;
+        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        var pixels = new Color32[info.Width * info.Height];
+        using (var handle = new PinnedPixels(pixels))
+        {
+            if (codec.GetPixels(info, handle.Address) != SKCodecResult.Success)
+                return null;
+        }
+
+        FlipRows(pixels, info.Width);
+        TextureLevels.SpreadColorsUnderTransparency(pixels, info.Width, info.Height);
+        return new Texture(info.Width, info.Height, pixels, readable) { Name = name };
+    }
+
+    public byte[] ToPng() => Encode(SKEncodedImageFormat.Png, 100);
+
+    public byte[] ToJpeg(int quality = 75) => Encode(SKEncodedImageFormat.Jpeg, quality);
+
+    /// <summary>The pixels from memory or, where they are no longer kept, from the graphics card.</summary>
+    internal Color32[] Pixels() =>
+        (Levels?[0] ?? (OnCard is { } onCard ? Runtime.Current.Drawing.Card?.Read(onCard) : null)) ?? new Color32[Width * Height];
+
+    internal void UploadFinished()
+    {
+        if (!readable)
+            Levels = null;
+    }
+
+    internal override void ReleaseAsset()
+    {
+        OnCard?.Free();
+        OnCard = null;
+    }
+
+    private byte[] Encode(SKEncodedImageFormat format, int quality)
+    {
+        Color32[] upright = (Color32[])Pixels().Clone();
+        FlipRows(upright, Width);
+        using var handle = new PinnedPixels(upright);
+        using SKImage image = SKImage.FromPixels(new SKImageInfo(Width, Height, SKColorType.Rgba8888, SKAlphaType.Unpremul), handle.Address);
+        using SKData encoded = image.Encode(format, quality);
+        return encoded.ToArray();
+    }
+
+    private static void FlipRows(Color32[] pixels, int width)
+    {
+        var kept = new Color32[width];
+        for (int low = 0, high = pixels.Length - width; low < high; low += width, high -= width)
+        {
+            Span<Color32> a = pixels.AsSpan(low, width), b = pixels.AsSpan(high, width);
+            a.CopyTo(kept);
+            b.CopyTo(a);
+            kept.CopyTo(b);
+        }
+    }
+
+    private readonly struct PinnedPixels(Color32[] pixels) : IDisposable
+    {
+        private readonly GCHandle handle = GCHandle.Alloc(pixels, GCHandleType.Pinned);
+
+        public IntPtr Address => handle.AddrOfPinnedObject();
+
+        public void Dispose() => handle.Free();
+    }
+}
