@@ -1,0 +1,104 @@
+using System.Numerics;
+using Engine;
+
+namespace Corelay.Gallery;
+
+/// <summary>Simple meshes for the scenes. Each box side and each slice of a tube has the texture laid on by size, never stretched.</summary>
+internal static class Shapes
+{
+    public static Mesh Box(Vector3 size, float unitsOfPicture = 1)
+    {
+        var builder = new MeshBuilder();
+        Vector3 h = size / 2;
+        foreach ((Vector3 outward, Vector3 right) in new[]
+        {
+            (Vector3.UnitZ, -Vector3.UnitX), (-Vector3.UnitZ, Vector3.UnitX), (Vector3.UnitX, Vector3.UnitZ),
+            (-Vector3.UnitX, -Vector3.UnitZ), (Vector3.UnitY, Vector3.UnitX), (-Vector3.UnitY, Vector3.UnitX),
+        })
+        {
+            Vector3 up = Vector3.Cross(right, outward);
+            float width = Vector3.Dot(Vector3.Abs(right), size), height = Vector3.Dot(Vector3.Abs(up), size);
+            Vector3 center = outward * h, x = right * width / 2, y = up * height / 2;
+            builder.Quad(center - x - y, center - x + y, center + x + y, center + x - y, new Vector2(width, height) / unitsOfPicture);
+        }
+
+        return builder.Build("box");
+    }
+
+    /// <summary>A flat ground in squares, with one picture across it.</summary>
+    public static Mesh Ground(float size, int squares, Func<float, float, float> height)
+    {
+        var mesh = new Mesh { Name = "ground" };
+        int side = squares + 1;
+        mesh.Positions = new Vector3[side * side];
+        mesh.TextureCoordinates = new Vector2[side * side];
+        for (int z = 0; z < side; z++)
+        {
+            for (int x = 0; x < side; x++)
+            {
+                var at = new Vector2(x, z) / squares;
+                Vector2 place = (at - new Vector2(0.5f)) * size;
+                mesh.Positions[(z * side) + x] = new Vector3(place.X, height(place.X, place.Y), place.Y);
+                mesh.TextureCoordinates[(z * side) + x] = at;
+            }
+        }
+
+        var corners = new List<int>();
+        for (int z = 0; z < squares; z++)
+        {
+            for (int x = 0; x < squares; x++)
+            {
+                int a = (z * side) + x;
+                corners.AddRange([a, a + side, a + side + 1, a, a + side + 1, a + 1]);
+            }
+        }
+
+        mesh.SubMeshes = [[.. corners]];
+        mesh.RecalculateNormals();
+        mesh.RecalculateBounds();
+        return mesh;
+    }
+}
+
+internal sealed class MeshBuilder
+{
+    private readonly List<Vector3> positions = [];
+    private readonly List<Vector3> normals = [];
+    private readonly List<Vector2> coordinates = [];
+    private readonly List<int> corners = [];
+
+    /// <summary>Bottom left, top left, top right, bottom right, as seen from the front.</summary>
+    public void Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector2 pictures)
+    {
+        int first = positions.Count;
+        Vector3 normal = Vector3.Normalize(Vector3.Cross(b - a, c - a));
+        positions.AddRange([a, b, c, d]);
+        normals.AddRange([normal, normal, normal, normal]);
+        coordinates.AddRange([Vector2.Zero, new(0, pictures.Y), pictures, new(pictures.X, 0)]);
+        corners.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
+    }
+
+    public void Triangle(Vector3 a, Vector3 b, Vector3 c, Vector2 uvA, Vector2 uvB, Vector2 uvC)
+    {
+        int first = positions.Count;
+        Vector3 normal = Vector3.Normalize(Vector3.Cross(b - a, c - a));
+        positions.AddRange([a, b, c]);
+        normals.AddRange([normal, normal, normal]);
+        coordinates.AddRange([uvA, uvB, uvC]);
+        corners.AddRange([first, first + 1, first + 2]);
+    }
+
+    public Mesh Build(string name)
+    {
+        var mesh = new Mesh
+        {
+            Name = name,
+            Positions = [.. positions],
+            Normals = [.. normals],
+            TextureCoordinates = [.. coordinates],
+            SubMeshes = [[.. corners]],
+        };
+        mesh.RecalculateBounds();
+        return mesh;
+    }
+}
