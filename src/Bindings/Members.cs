@@ -28,8 +28,11 @@ internal sealed class Members
     public Members(ExposedType type, Action<ISymbol, string> refuse)
     {
         (this.type, this.refuse) = (type, refuse);
+        // The compiler puts a twin of each member of an extension block into the static class around it.
+        var twins = new HashSet<ISymbol?>(ExtensionBlocks(type.Symbol).SelectMany(block => block.GetMembers().OfType<IMethodSymbol>())
+            .Select(method => method.AssociatedExtensionImplementation), SymbolEqualityComparer.Default);
         foreach (ISymbol member in type.Symbol.GetMembers())
-            if (IsForScripts(member))
+            if (IsForScripts(member) && !twins.Contains(member))
                 Add(member);
         foreach (INamedTypeSymbol extension in type.Extensions)
             AddExtension(extension);
@@ -134,11 +137,13 @@ internal sealed class Members
             AddOverload(method, LuaName(method), isStatic: false, Callable.Of(method,
                 arguments => $"{Names.Code(source)}.{Names.Identifier(method.Name)}({string.Join(", ", arguments.Prepend(self))})", skipped: 1));
         }
-        foreach (INamedTypeSymbol block in source.GetTypeMembers().Where(block => block.IsExtension))
+        foreach (INamedTypeSymbol block in ExtensionBlocks(source))
             if (SymbolEqualityComparer.Default.Equals(block.ExtensionParameter?.Type, type.Symbol))
-                foreach (IPropertySymbol property in block.GetMembers().OfType<IPropertySymbol>().Where(IsForScripts))
-                    AddProperty(property, $"{(property.IsStatic ? TypeCode : "self")}.{Names.Identifier(property.Name)}");
+                foreach (ISymbol member in block.GetMembers().Where(IsForScripts))
+                    Add(member);
     }
+
+    private static IEnumerable<INamedTypeSymbol> ExtensionBlocks(INamedTypeSymbol source) => source.GetTypeMembers().Where(block => block.IsExtension);
 
     private void AddOverload(ISymbol member, string luaName, bool isStatic, Callable callable)
     {

@@ -1,0 +1,87 @@
+using System.Numerics;
+using Sarvil;
+
+namespace ScriptHost.Tests;
+
+[CustomLuaClass("Vessel")]
+public class Vessel
+{
+    public double Weight { get; set; } = 5;
+
+    public double AddWeight(double tons) => Weight += tons;
+}
+
+[CustomLuaClass("Steamer")]
+public class Steamer : Vessel;
+
+/// <summary>What scripts do with a bound class, one member for each kind.</summary>
+[CustomLuaClass("Ship")]
+public class Ship : Steamer
+{
+    public Ship() { }
+
+    public Ship(string name, int crew = 3) => (Name, Crew) = (name, crew);
+
+    public string Name = "Elsa";
+    public const int Masts = 3;
+    public readonly int Decks = 2;
+
+    public int Crew { get; private set; }
+
+    public static int Built { get; set; }
+
+    public Action<int>? OnBell;
+
+    public event Action<string>? Docked;
+
+    public Vector3 Position { get; set; }
+
+    [LuaOverride("Rename")]
+    public void SetName(string name) => Name = name;
+
+    [NotForScripts]
+    public T Cargo<T>() => default!;
+
+    public static Ship Build(string name) => new(name) { Crew = Built++ };
+
+    public string Load(int tons) => $"{tons} tons";
+
+    public string Load(string goods) => goods;
+
+    public string Load(string goods, bool fragile) => fragile ? $"{goods}, with care" : goods;
+
+    public bool FindBerth(string port, out int berth, ref int fee)
+    {
+        (berth, fee) = (port.Length, fee * 2);
+        return berth > 3;
+    }
+
+    public void Sink() => throw new InvalidOperationException("sunk");
+
+    public void Ring(int times) => OnBell?.Invoke(times);
+
+    public void Dock(string port) => Docked?.Invoke(port);
+
+    public int Sum(int first, params int[] others) => first + others.Sum();
+
+    public int Count(int[] values) => values?.Length ?? -1;
+
+    public int this[int deck] { get => deck * 10; set => Weight = deck + value; }
+}
+
+[CustomLuaClass("Cabin")]
+public record struct Cabin(int Beds, float Price)
+{
+    public void Add(int beds) => Beds += beds;
+
+    public int AddAndCount(int beds) => Beds += beds;
+
+    public static Cabin operator +(Cabin a, Cabin b) => new(a.Beds + b.Beds, a.Price + b.Price);
+}
+
+[CustomLuaClass("Flag")]
+public enum Flag
+{
+    White = 1,
+    Red = 4,
+}
