@@ -61,6 +61,7 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
         code.Line();
         code.Line("[UnmanagedCallersOnly(CallConvs = new[] { typeof(CallConvCdecl) })]");
         code.Open($"private static int {Names.Identifier(function.Name)}(nint l)");
+        code.Line("if (!LuaDLL.HasRoom(l)) return TooDeep(l);");
         code.Open("try");
         if (!function.IsStatic)
             WriteSelf();

@@ -31,4 +31,9 @@ local function check(f)
   return function(...) return results(f(...)) end
 end
 
-return read, write, equal, next, tostring, guard, check, debug.traceback
+-- Whether a few more calls can be nested: each of these makes one level.
+local pcall = pcall
+local function room() return (select(4, pcall(pcall, pcall, pcall, tostring, 1))) end
+
+return read, write, equal, next, tostring, guard, check, debug.traceback,
+  room, "stack overflow"

@@ -62,7 +62,7 @@ internal static unsafe class HostFunctions
         try
         {
             number = (int)LuaNative.lua_tointeger(l, LuaDLL.lua_upvalueindex(numberUpvalue));
-            return _functions[number](l);
+            return _bare[number] || LuaDLL.HasRoom(l) ? _functions[number](l) : LuaDLL.NoRoom(l);
         }
         catch (Exception failure)
         {

@@ -21,9 +21,6 @@ public static unsafe partial class LuaDLL
     /// </summary>
     public static bool AllowCompiledChunks { get; set; }
 
-    /// <summary>Protected calls that have not returned yet. While there are any, no state may be closed.</summary>
-    internal static int RunningCalls { get; private set; }
-
     // States and threads
 
     public static nint luaL_newstate()
@@ -60,15 +57,6 @@ public static unsafe partial class LuaDLL
     public static bool lua_pushthread(nint l) => LuaNative.lua_pushthread(l) != 0;
 
     public static int lua_status(nint l) => LuaNative.lua_status(l);
-
-    public static int lua_resume(nint l, int argumentCount)
-    {
-        RunningCalls++;
-        int status = LuaNative.lua_resume(l, argumentCount);
-        RunningCalls--;
-        return status;
-    }
-
     public static void lua_xmove(nint from, nint to, int count) => LuaNative.lua_xmove(from, to, count);
 
     // The stack
@@ -393,16 +381,7 @@ public static unsafe partial class LuaDLL
         return status != 0 ? status : lua_pcall(l, 0, LUA_MULTRET, 0);
     }
 
-    /// <summary>Calls the function below its arguments: 0 and the results, or an error code and the error value.</summary>
-    public static int lua_pcall(nint l, int argumentCount, int resultCount, int handler)
-    {
-        RunningCalls++;
-        int status = LuaNative.lua_pcall(l, argumentCount, resultCount, handler);
-        RunningCalls--;
-        return status;
-    }
-
-    /// <summary>The same for callers that have no use for an error code: a script error becomes a <see cref="LuaException"/>.</summary>
+    /// <summary>A protected call for callers that have no use for an error code: a script error becomes a <see cref="LuaException"/>.</summary>
     public static void lua_call(nint l, int argumentCount, int resultCount) => Run(l, argumentCount, resultCount);
 
     /// <summary>
@@ -411,9 +390,17 @@ public static unsafe partial class LuaDLL
     [MessageHandler]
     public static int LuaErrorHandler(nint l)
     {
+        if (!HasRoom(l)) return ShortReport(l);
         Logger.LogError($"LuaError : {lua_tostring(l, -1)}");
         Logger.LogError(SarvilState.Traceback(l, lua_tostring(l, 1), 2));
         return Corelay.DLL.LuaDebugger.ErrorHandler(l);
+    }
+
+    /// <summary>All that a message handler can do when scripts are nested too deep for a traceback.</summary>
+    internal static int ShortReport(nint l)
+    {
+        Logger.LogError($"LuaError : {(lua_type(l, 1) == LuaTypes.LUA_TSTRING ? lua_tostring(l, 1) : luaL_typename(l, 1))}");
+        return 0;
     }
 
     /// <summary>

@@ -116,6 +116,15 @@ public static class LuaTimer
 
     // For scripts
 
+    public static void reg(nint l)
+    {
+        SarvilObject.getTypeTable(l, nameof(LuaTimer));
+        SarvilObject.addMember(l, Add, false);
+        SarvilObject.addMember(l, Delete, false);
+        SarvilObject.addMember(l, DeleteAll, false);
+        SarvilObject.createTypeMetatable(l, typeof(LuaTimer));
+    }
+
     /// <summary>LuaTimer.Add(delay, f) and LuaTimer.Add(delay, cycle, f), in milliseconds; the serial number.</summary>
     public static int Add(nint l)
     {

@@ -57,6 +57,7 @@ internal static unsafe class MemberLookup
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int Read(nint l)
     {
+        if (!LuaDLL.HasRoom(l)) return ScriptError.RaiseTooDeep(l);
         try
         {
             Members* members = (Members*)LuaNative.lua_touserdata(l, Table);
@@ -76,6 +77,7 @@ internal static unsafe class MemberLookup
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int Write(nint l)
     {
+        if (!LuaDLL.HasRoom(l)) return ScriptError.RaiseTooDeep(l);
         try
         {
             Members* members = (Members*)LuaNative.lua_touserdata(l, Table);

@@ -175,6 +175,7 @@ public partial class SarvilObject
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static unsafe int Access(nint l)
     {
+        if (!LuaDLL.HasRoom(l)) return TooDeep(l);
         try { return ((delegate*<nint, int>)LuaNative.lua_touserdata(l, LuaDLL.lua_upvalueindex(1)))(l); }
         catch (Exception failure) { return Fail(l, failure); }
     }
@@ -183,6 +184,9 @@ public partial class SarvilObject
     protected static int Fail(nint l, Exception failure) => ScriptError.Raise(l, failure);
 
     protected static int Fail(nint l, string message) => ScriptError.Raise(l, message);
+
+    /// <summary>The answer of a generated function that was called too deep; see <see cref="LuaDLL.HasRoom"/>.</summary>
+    protected static int TooDeep(nint l) => ScriptError.RaiseTooDeep(l);
 
     // Completing a type
 

@@ -156,6 +156,7 @@ public partial class SarvilState
     internal static int errorReport(nint l)
     {
         SarvilState state = Of(l);
+        if (!LuaDLL.HasRoom(l)) return LuaDLL.ShortReport(l);
         string report = $"{Traceback(l, ErrorText(l), 2)}\n{state.DumpStack(l)}";
         Logger.LogError(report);
         state.errorDelegate?.Invoke(report);

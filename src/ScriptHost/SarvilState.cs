@@ -192,6 +192,16 @@ public partial class SarvilState : IDisposable
 
     // Libraries
 
+    /// <summary>Opens the bridge's own script libraries, once the host's classes are bound.</summary>
+    public void openTolkLib()
+    {
+        nint l = L;
+        SarvilArray.init(l);
+        LuaDLL.lua_newtable(l);
+        LuaDLL.lua_setglobal(l, DelgateTable);
+        LuaTimer.reg(l);
+    }
+
     public void openExtLib() => LuaDLL.luaS_openextlibs(L);
 
     // Closing
@@ -221,6 +231,20 @@ public partial class SarvilState : IDisposable
     internal void CloseIfAsked()
     {
         if (_closeAsked && LuaDLL.RunningCalls == 0) Close();
+    }
+
+    /// <summary>For tests: closes every state and puts back what all states share.</summary>
+    internal static void Reset()
+    {
+        foreach (SarvilState state in States.Values.ToArray())
+        {
+            state.UpdateMainThreadId();
+            state.Close();
+        }
+        SarvilSvr.mainState = null;
+        LuaTimer.Reset();
+        LuaDLL.AllowCompiledChunks = false;
+        (errorFunc, loaderDelegate, printTrace) = (errorReport, null, false);
     }
 
     public virtual void Dispose()

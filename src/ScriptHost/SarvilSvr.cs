@@ -22,6 +22,62 @@ public class SarvilSvr
 
     public MainState? luaState => mainState;
 
+    /// <summary>
+    /// Binds the host's classes, opens the script libraries and then calls <paramref name="complete"/>: all inside this call, or, when
+    /// somebody wants to see the progress in percent, spread over up to twenty frames.
+    /// </summary>
+    public void init(Action<int>? progress, Action? complete, LuaSvrFlag flag = LuaSvrFlag.LSF_BASIC)
+    {
+        MainState state = mainState!;
+        SarvilObject.init(state.L);
+        state.Proxy!.StartRoutine(doBind(state.L, progress, () =>
+        {
+            doinit(state, flag);
+            complete?.Invoke();
+            state.checkTop();
+        }));
+    }
+
+    private static IEnumerator doBind(nint l, Action<int>? progress, Action complete)
+    {
+        progress?.Invoke(0);
+        List<Action<nint>> registrations = [.. CollectBindLists()];
+        int reported = 2;
+        progress?.Invoke(reported);
+        for (int i = 0; i < registrations.Count; i++)
+        {
+            registrations[i](l);
+            if (progress == null) continue;
+            int percent = (int)((float)i / registrations.Count * 98.0) + 2;
+            if (percent % 5 != 0 || percent == reported) continue;
+            progress(reported = percent);
+            yield return null;
+        }
+        progress?.Invoke(100);
+        complete();
+    }
+
+    /// <summary>The registration functions of every list in the program, in the lists' order: base types come before what derives from them.</summary>
+    private static IEnumerable<Action<nint>> CollectBindLists()
+    {
+        string bridge = typeof(SarvilSvr).Assembly.GetName().Name!;
+        return from assembly in AppDomain.CurrentDomain.GetAssemblies()
+               where !assembly.IsDynamic && (assembly.GetName().Name == bridge || assembly.GetReferencedAssemblies().Any(used => used.Name == bridge))
+               from type in assembly.GetTypes()
+               let binder = type.GetCustomAttribute<LuaBinderAttribute>()
+               where binder != null
+               orderby binder.order
+               from registration in (Action<nint>[])type.GetMethod("GetBindList")!.Invoke(null, null)!
+               select registration;
+    }
+
+    private static void doinit(SarvilState state, LuaSvrFlag flag)
+    {
+        state.openTolkLib();
+        if (flag.HasFlag(LuaSvrFlag.LSF_EXTLIB)) state.openExtLib();
+        if (flag.HasFlag(LuaSvrFlag.LSF_3RDDLL)) Sarvil3rdDLL.open(state.L);
+    }
+
     /// <summary>Runs a script file, then the global function "main" if there is one, and answers its result.</summary>
     public object? start(string? main)
     {

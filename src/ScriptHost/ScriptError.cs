@@ -27,9 +27,24 @@ internal static unsafe class ScriptError
     internal static int Raise(nint l, string message)
     {
         LuaNative.lua_settop(l, 0);
-        LuaNative.lua_rawgeti(l, LuaIndexes.LUA_REGISTRYINDEX, Reserved.Raise);
-        LuaNative.lua_pushlightuserdata(l, l);
         LuaDLL.lua_pushstring(l, message);
+        return RaiseTop(l);
+    }
+
+    /// <summary>The same for a function that was called too deep. This allocates nothing outside a protected call.</summary>
+    internal static int RaiseTooDeep(nint l)
+    {
+        LuaNative.lua_settop(l, 0);
+        LuaDLL.lua_getref(l, Reserved.TooDeep);
+        return RaiseTop(l);
+    }
+
+    private static int RaiseTop(nint l)
+    {
+        LuaDLL.lua_getref(l, Reserved.Raise);
+        LuaNative.lua_insert(l, -2);
+        LuaNative.lua_pushlightuserdata(l, l);
+        LuaNative.lua_insert(l, -2);
         if (LuaNative.lua_pcall(l, 2, 0, 0) == 0) LuaNative.lua_sethook(l, _hook, AtReturn, 0);
         LuaNative.lua_settop(l, 0);
         return 0;

@@ -1,0 +1,42 @@
+using Engine;
+using Sarvil;
+
+namespace ScriptHost.Tests;
+
+[Collection("Runtime")]
+public sealed class StateTests : ScriptFixture
+{
+    [Fact]
+    public void Values_are_read_and_written_by_path()
+    {
+        Run("a = { b = { c = 5 } }  t = setmetatable({}, { __index = function(_, k) return 'meta' .. k end })");
+        Assert.Equal(5.0, State["a.b.c"]);
+        Assert.Null(State["a.x.c"]);
+        State["a.b.d"] = "new";
+        Assert.Equal("new", Run("return a.b.d"));
+        using LuaTable table = State.getTable("t")!;
+        Assert.Equal("meta0", State.getObject(table.Ref, 0, rawget: true));
+        Assert.Null(State.getObject(table.Ref, 1, rawget: true));
+        Assert.Equal("unprotected error in call to Lua API (attempt to index a number value)", Assert.Throws<LuaException>(() => State["a.b.c.d"]).Message);
+        Assert.Throws<InvalidCastException>(() => State.getFunction("a"));
+        Assert.Equal(0, State.Top);
+    }
+
+    [Fact]
+    public void A_failed_chunk_is_reported_once_with_its_variables_and_without_secrets()
+    {
+        Assert.Null(Run("""
+            local ferry, loginToken = "Dawn", "abc123"
+            local bad = setmetatable({}, { __tostring = function() error("no text") end })
+            local function sail() local speed = 12 error("sunk") end
+            sail()
+            """));
+        string report = Assert.Single(Logged);
+        Assert.Contains("sunk\nstack traceback:", report, StringComparison.Ordinal);
+        Assert.Contains("- stack2\n    speed=12\n", report, StringComparison.Ordinal);
+        Assert.Contains("    ferry=Dawn\n    loginToken=***\n    bad=?\n", report, StringComparison.Ordinal);
+        Assert.DoesNotContain("abc123", report, StringComparison.Ordinal);
+        Assert.Equal(0, State.Top);
+        Assert.Throws<LuaException>(() => Run("x ="));
+    }
+}
