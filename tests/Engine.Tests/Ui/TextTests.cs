@@ -1,0 +1,117 @@
+using System.Numerics;
+
+namespace Engine.Tests.Ui;
+
+public class TextTests : UiTest
+{
+    /// <summary>A Chinese character is as wide as the font size, so that lines can be counted.</summary>
+    [Theory]
+    [InlineData("河边的村庄灯火初上", 100, 2)]
+    [InlineData("河边的村庄灯火初上", 1000, 1)]
+    [InlineData("河边的村庄，灯火初上", 100, 3)]
+    [InlineData("一\n二", 100, 2)]
+    [InlineData("", 100, 1)]
+    public void A_wrapped_text_answers_its_size_at_once(string value, float width, int lines)
+    {
+        Text text = Add<Text>(Root, 0, 0, width, 20);
+        text.FontSize = 20;
+        text.Value = "x";
+        float line = text.PreferredHeight;
+
+        text.Value = value;
+
+        Assert.Equal(line * lines, text.PreferredHeight);
+        text.Wrap = false;
+        Assert.Equal(value.Split('\n').Max(l => l.Length) * 20, text.PreferredWidth);
+    }
+
+    [Fact]
+    public void Words_stay_whole_and_long_ones_break()
+    {
+        Text text = Add<Text>(Root, 0, 0, 100, 300);
+        text.Value = "to the riverside";
+        float whole = text.PreferredWidth;
+        text.Transform.SizeDelta = new Vector2(whole - 1, 300);
+        text.Value = "to the";
+        float first = text.PreferredWidth;
+        text.Value = "to the riverside";
+
+        // The last word begins the second line: its first letter stands at the left edge.
+        UiVertex[] quads = Quads(text);
+        float r = quads[7 * 4].Position.X, t = quads[0].Position.X;
+        Assert.Equal(t, r, 3f);
+        Assert.True(first < whole);
+
+        text.Value = "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa";
+        Assert.True(text.PreferredHeight > 28);
+    }
+
+    [Fact]
+    public void Every_character_has_a_quad_and_tags_colour_what_follows()
+    {
+        Text text = Add<Text>(Root, 0, 0, 400, 100);
+        text.Value = "a <color=#FF8000>b</color>\nc<d>";
+
+        UiVertex[] quads = Quads(text);
+
+        Assert.Equal(text.Value.Length * 4, quads.Length);
+        Color32 Of(char c) => quads[text.Value.LastIndexOf(c) * 4].Color;
+        Assert.Equal(new Color32(255, 128, 0, 255), quads[text.Value.IndexOf(">b", StringComparison.Ordinal) * 4 + 4].Color);
+        Assert.Equal(new Color32(255, 255, 255, 255), Of('a'));
+        Assert.Equal(new Color32(255, 255, 255, 255), Of('d'));
+    }
+
+    /// <summary>Layout must not depend on the window: the same text takes the same room on every screen.</summary>
+    [Theory]
+    [InlineData(1280)]
+    [InlineData(3840)]
+    public void Metrics_are_whole_units_at_every_scale(int screenWidth)
+    {
+        Font.Default.GetGlyph('灯', out Glyph before, 24);
+        (Runtime.ScreenWidth, Runtime.ScreenHeight) = (screenWidth, screenWidth * 9 / 16);
+        bool told = false;
+        Font.Default.AtlasRebuilt += _ => told = true;
+        Runtime.RaiseResized();
+
+        Assert.True(Font.Default.GetGlyph('灯', out Glyph after, 24));
+
+        Assert.True(told);
+        Assert.Equal(before with { UvMin = default, UvMax = default }, after with { UvMin = default, UvMax = default });
+        Assert.Equal((24, after.MinX), (after.Advance, MathF.Round(after.MinX)));
+        float texels = (after.UvMax.X - after.UvMin.X) * Font.Default.Texture.Width;
+        Assert.Equal((after.MaxX - after.MinX) * screenWidth / 1334, texels, 3f);
+    }
+
+    /// <summary>Blurred text comes from corners between pixels. Shadows and moved plates must not bring them back.</summary>
+    [Theory]
+    [InlineData(1334, 0f)]
+    [InlineData(1920, 0.37f)]
+    [InlineData(1280, 13.71f)]
+    public void Glyph_corners_meet_whole_pixels(int screenWidth, float shift)
+    {
+        (Runtime.ScreenWidth, Runtime.ScreenHeight) = (screenWidth, 771);
+        Runtime.RaiseResized();
+        Text text = Add<Text>(Root, shift, shift, 301, 51);
+        text.Alignment = TextAlignment.MiddleCenter;
+        text.Value = "灯火 Lamp 35";
+        text.SceneObject.AddComponent<Shadow>();
+
+        Runtime.Frame();
+
+        UiDrawList list = Assert.Single(Runtime.Drawing.UiLists);
+        Assert.True(list.IndexCount > 40);
+        foreach (int index in list.Indices.AsSpan(0, list.IndexCount))
+        {
+            Vector3 pixel = Camera.WorldToScreen(list.Vertices[index].Position);
+            Assert.Equal(MathF.Round(pixel.X), pixel.X, 0.02f);
+            Assert.Equal(MathF.Round(pixel.Y), pixel.Y, 0.02f);
+        }
+    }
+
+    private static UiVertex[] Quads(Text text)
+    {
+        var mesh = new UiMeshBuilder();
+        text.BuildMesh(mesh);
+        return [.. Enumerable.Range(0, mesh.VertexCount).Select(mesh.GetVertex)];
+    }
+}
