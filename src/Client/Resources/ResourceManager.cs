@@ -13,6 +13,7 @@ using Sarvil;
 /// Each load makes the caller one more user of the archive. The caller gives that back with <see cref="UnloadAssetBundle"/>,
 /// or leaves the counting to a <see cref="ResHelper"/>.
 /// </remarks>
+[CustomLuaClass]
 public partial class ResourceManager : Manager
 {
     private const float AtlasShareOfBar = 0.2f;

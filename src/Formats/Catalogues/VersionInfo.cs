@@ -16,7 +16,7 @@ public sealed class ResourceInfo
     public uint Size { get; init; }
 
     /// <summary>Names of all files that this one needs, directly or through others. Null when it needs none.</summary>
-    public string[]? Deps { get; internal set; }
+    public string[]? Deps { get; set; }
 
     public int DepsCount => Deps?.Length ?? 0;
 }

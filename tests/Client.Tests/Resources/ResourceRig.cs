@@ -1,0 +1,134 @@
+using System.Diagnostics;
+using System.Security.Cryptography;
+using System.Text;
+using Corelay.Demo.Server;
+using Corelay.Formats;
+using Corelay.Game.ResourceLoader;
+using Engine;
+
+namespace Client.Tests.Resources;
+
+/// <summary>The loader with a real file server, a package and a cache folder, all in a folder of its own.</summary>
+internal sealed class ResourceRig : IDisposable
+{
+    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(20);
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("resources").FullName;
+    private readonly List<ResourceInfo> _startFiles = [];
+    private readonly List<ResourceInfo> _files = [];
+    private readonly DigestList _digests = new();
+    private Runtime _runtime = null!;
+
+    public ResourceRig()
+    {
+        Directory.CreateDirectory(ServerFolder);
+        Directory.CreateDirectory(PackageFolder);
+        Server = new FileServer(Path.Combine(_folder, "server"));
+    }
+
+    public FileServer Server { get; }
+
+    /// <summary>What the client wrote to its log, by kind and text.</summary>
+    public List<string> Log { get; } = [];
+
+    public string CacheFolder => Path.Combine(_folder, "app", ".Cache", "Linux");
+
+    public string ServerFolder => Path.Combine(_folder, "server", "_Linux");
+
+    private string PackageFolder => Path.Combine(_folder, "data", "Pkg");
+
+    public string CacheFile(string path) => Path.Combine(CacheFolder, ResourceName.Of(path));
+
+    /// <summary>Puts a file on the server, or a new version in place of an old one.</summary>
+    public void Serve(string path, string content, bool atStart = false, string[]? needs = null) =>
+        Serve(path, Encoding.UTF8.GetBytes(content), atStart, needs);
+
+    public void Serve(string path, byte[] content, bool atStart = false, string[]? needs = null)
+    {
+        ResourceInfo info = Describe(path, content, needs);
+        _startFiles.RemoveAll(f => f.Name == info.Name);
+        _files.RemoveAll(f => f.Name == info.Name);
+        (atStart ? _startFiles : _files).Add(info);
+        _digests.Add(info.Name, SHA256.HashData(content));
+        File.WriteAllBytes(Path.Combine(ServerFolder, info.Name), content);
+    }
+
+    /// <summary>Puts a file into the package that ships with the program.</summary>
+    public void Package(string path, string content)
+    {
+        ResourceInfo info = Describe(path, Encoding.UTF8.GetBytes(content), null);
+        File.WriteAllText(Path.Combine(PackageFolder, info.Name + ".bkg"), content);
+        using var catalogue = new FileStream(Path.Combine(PackageFolder, "DiskInfo"), FileMode.Append);
+        catalogue.Write(new DiskRecord(info.Name, info.CRCValue).ToBytes());
+    }
+
+    public void PublishCatalogue(bool withDigests = true) => PublishCatalogue(VersionInfo.Write(_startFiles, [], _files), withDigests);
+
+    public void PublishCatalogue(byte[] catalogue, bool withDigests = true)
+    {
+        _digests.Add(DigestList.Catalogue, SHA256.HashData(catalogue));
+        File.WriteAllBytes(Path.Combine(ServerFolder, "VersionInfo"), catalogue);
+        string digests = Path.Combine(ServerFolder, "VersionInfo" + DigestList.Extension);
+        if (withDigests)
+            File.WriteAllBytes(digests, _digests.Write());
+        else
+            File.Delete(digests);
+    }
+
+    /// <summary>Starts the client anew, as after a crash or a quit. True when the version catalogue could be loaded.</summary>
+    public bool Start()
+    {
+        StopClient();
+        _runtime = new Runtime(new RuntimeOptions { ManualStep = 0.02f });
+        _runtime.Log.Written += entry => Log.Add($"{entry.Kind}: {entry.Text}");
+        _runtime.Folders.Application = Path.Combine(_folder, "app");
+        _runtime.Folders.Persistent = Path.Combine(_folder, "user");
+        _runtime.Folders.ReadOnlyData = Path.Combine(_folder, "data");
+        ResourceLoaderManager.SetSourceAssetBundleURL($"http://127.0.0.1:{Server.Port}");
+        LoadVersionInfoOperation catalogue = ResourceLoaderManager.Initialize();
+        Until(catalogue.IsDone);
+        return ResourceLoaderManager.IsVersionLoaded();
+    }
+
+    public void Until(Func<bool> condition)
+    {
+        var time = Stopwatch.StartNew();
+        while (!condition())
+        {
+            Assert.True(time.Elapsed < s_patience, "waited too long; the log says:\n" + string.Join('\n', Log));
+            _runtime.Frame();
+            Thread.Sleep(1);
+        }
+    }
+
+    public void Frames(int count)
+    {
+        for (int i = 0; i < count; i++)
+            _runtime.Frame();
+    }
+
+    public void Dispose()
+    {
+        StopClient();
+        Server.Dispose();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    private void StopClient()
+    {
+        if (_runtime == null)
+            return;
+        ResourceLoaderManager.Destory();
+        ResourceLoaderManager.ErrorCallBack = null;
+        ResourceLoaderManager.WatiForPlayerSure = false;
+        _runtime.Dispose();
+    }
+
+    private static ResourceInfo Describe(string path, byte[] content, string[]? needs) => new()
+    {
+        Name = ResourceName.Of(path),
+        CRCValue = BitConverter.ToUInt32(SHA256.HashData(content)),
+        Size = (uint)content.Length,
+        Deps = needs?.Select(ResourceName.Of).ToArray(),
+    };
+}
