@@ -81,6 +81,7 @@ public sealed class FileServer : IDisposable
     {
         using (socket)
         {
+            socket.NoDelay = true;
             try
             {
                 await new HttpConnection(socket).ServeAsync(AnswerAsync, _stop.Token);

@@ -135,6 +135,7 @@ public sealed class DownloadTests : IDisposable
             _rig.Start();
             ResourceLoaderManager.LoadAllDeps(new DownloadNotify());
             _rig.Frames(frames);
+            File.WriteAllText(Path.Combine(_rig.CacheFolder, "other.part"), "what a killed client leaves behind");
             _rig.Start();
             Assert.Contains(Brisa.GetPkgFileDataAsString("script/Main.lua", true), (string[])[old, next]);
             Assert.Empty(Directory.GetFiles(_rig.CacheFolder, "*.part"));
