@@ -61,6 +61,9 @@ internal sealed class DrawList(FrameData frame)
 
     public Vector3 Eye => eye;
 
+    /// <summary>What is right and up for who looks through the camera.</summary>
+    public (Vector3 Right, Vector3 Up) ScreenAxes { get; private set; }
+
     /// <summary>Whether the camera shows a canvas; such cameras draw at the full resolution of the screen.</summary>
     public bool ShowsUi { get; private set; }
 
@@ -73,6 +76,7 @@ internal sealed class DrawList(FrameData frame)
         ViewProjection = worldToCamera * camera.Projection;
         eye = camera.Transform.Position;
         forward = new Vector3(worldToCamera.M13, worldToCamera.M23, worldToCamera.M33);
+        ScreenAxes = (new Vector3(worldToCamera.M11, worldToCamera.M21, worldToCamera.M31), new Vector3(worldToCamera.M12, worldToCamera.M22, worldToCamera.M32));
         flat = camera.Orthographic;
         replacement = camera.Replacement;
         byRenderType = camera.ReplacementTag.Length > 0;
@@ -100,6 +104,8 @@ internal sealed class DrawList(FrameData frame)
         Sort();
         Join();
     }
+
+    public Vector3 TowardsEye(Vector3 point) => flat ? -forward : eye - point;
 
     public void Add(Renderer renderer, Mesh mesh, int subMesh, Material? material, in Matrix4x4 place, Color tint)
     {

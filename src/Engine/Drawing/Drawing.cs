@@ -34,6 +34,8 @@ public sealed partial class Drawing
     /// <summary>What canvases use where a graphic has no material of its own.</summary>
     internal Material UiMaterial { get; } = new(Shader.Find("Engine/Ui")!);
 
+    internal Mesh ParticleSquare { get; } = ParticleSystem.MakeSquare();
+
     internal ReadOnlySpan<DrawList> Lists => CollectionsMarshal.AsSpan(lists)[..listCount];
 
     internal void QueueUpload(Texture texture)

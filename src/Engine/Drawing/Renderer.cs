@@ -53,7 +53,7 @@ public abstract class Renderer : Component
     /// <summary>Some camera saw it in the frame before this one.</summary>
     public bool IsVisible => LastSeenFrame >= Runtime.Current.Clock.FrameCount - 1;
 
-    internal long LastSeenFrame { get; set; } = -1;
+    internal long LastSeenFrame { get; set; } = long.MinValue;
 
     /// <summary>Values of this renderer alone; they go before those of the material.</summary>
     internal ShaderValues? Own { get; set; }

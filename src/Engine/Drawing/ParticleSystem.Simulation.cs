@@ -1,0 +1,249 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>The particles themselves: born, moved and drawn.</summary>
+public sealed partial class ParticleSystem
+{
+    private Particle[] particles = new Particle[16];
+    private int count;
+    private float time;
+    private float owed;
+    private uint random;
+
+    public override Bounds Bounds
+    {
+        get
+        {
+            if (count == 0)
+                return new Bounds(Transform.Position, Vector3.Zero);
+            Vector3 low = particles[0].Place, high = low;
+            float size = 0;
+            foreach (ref readonly Particle particle in particles.AsSpan(0, count))
+            {
+                (low, high) = (Vector3.Min(low, particle.Place), Vector3.Max(high, particle.Place));
+                size = Math.Max(size, particle.Size);
+            }
+
+            float grown = SizeOverLife.Length == 0 ? 1 : Math.Max(1, SizeOverLife.Max());
+            var around = new Bounds((low + high) / 2, high - low + new Vector3(size * grown * 1.42f));
+            return LocalSpace ? around.Transformed(Placement()) : around;
+        }
+    }
+
+    private Vector3 OwnScale => ScalesWithHierarchy ? Transform.Scale : Transform.LocalScale;
+
+    internal override void Step(float seconds)
+    {
+        seconds *= SimulationSpeed;
+        if (seconds <= 0)
+            return;
+        Move(seconds);
+        if (!IsPlaying)
+            return;
+        float before = time;
+        time += seconds;
+        if (time <= 0)
+            return;
+        Send(Math.Max(before, 0), Math.Min(time, Length));
+        if (time < Length)
+            return;
+        if (!Loop)
+        {
+            IsPlaying = false;
+            return;
+        }
+
+        time %= Math.Max(Length, 0.01f);
+        Send(0, time);
+    }
+
+    internal override void Collect(DrawList list)
+    {
+        Matrix4x4 placement = LocalSpace ? Placement() : Matrix4x4.Identity;
+        Span<Instance> room = list.AddMany(this, Runtime.Current.Drawing.ParticleSquare, SharedMaterial, Bounds.Center, count);
+        if (room.IsEmpty)
+            return;
+        Vector4 tint = DrawList.MainColorOf(this, SharedMaterial!);
+        float size = LocalSpace ? Math.Abs(OwnScale.X) : 1;
+        (Vector3 right, Vector3 up) = list.ScreenAxes;
+        for (int i = 0; i < count; i++)
+        {
+            ref readonly Particle particle = ref particles[i];
+            float age = particle.Age / particle.Life;
+            Vector3 place = LocalSpace ? Vector3.Transform(particle.Place, placement) : particle.Place;
+            float across = particle.Size * size * (SizeOverLife.Length == 0 ? 1 : At(SizeOverLife, age));
+            (float sin, float cos) = MathF.SinCos(particle.Turn * (MathF.PI / 180));
+            Vector3 x = ((right * cos) + (up * sin)) * across, y = ((up * cos) - (right * sin)) * across;
+            Vector4 color = particle.Color * tint;
+            if (ColorOverLife.Length > 0)
+                color *= At(ColorOverLife, age);
+            room[i] = new Instance
+            {
+                X = new Vector4(x.X, y.X, 0, place.X),
+                Y = new Vector4(x.Y, y.Y, 0, place.Y),
+                Z = new Vector4(x.Z, y.Z, 0, place.Z),
+                Color = color,
+                Values = Frame(age),
+            };
+        }
+    }
+
+    private void Move(float seconds)
+    {
+        int kept = 0;
+        for (int i = 0; i < count; i++)
+        {
+            ref Particle particle = ref particles[i];
+            particle.Age += seconds;
+            if (particle.Age >= particle.Life)
+                continue;
+            particle.Velocity.Y -= Gravity * seconds;
+            particle.Place += particle.Velocity * seconds;
+            particle.Turn += particle.TurnSpeed * seconds;
+            particles[kept++] = particle;
+        }
+
+        count = kept;
+    }
+
+    /// <summary>Brings forth what is due between two moments of the system's own time.</summary>
+    private void Send(float from, float to)
+    {
+        if (to <= from)
+            return;
+        float rate = RateOverTime.Length == 0 ? Rate : At(RateOverTime, to / Math.Max(Length, 0.01f));
+        owed += rate * (to - from);
+        for (; owed >= 1; owed--)
+            Bear();
+        foreach (Vector2 burst in Bursts)
+        {
+            if (burst.X < from || burst.X >= to)
+                continue;
+            for (int i = 0; i < burst.Y; i++)
+                Bear();
+        }
+    }
+
+    private void Bear()
+    {
+        if (count >= MaxCount)
+            return;
+        if (count == particles.Length)
+            Array.Resize(ref particles, count * 2);
+        Vector3 way, place;
+        switch (Source)
+        {
+            case ParticleSource.Cone:
+                (float sin, float cos) = MathF.SinCos(Random(0, MathF.Tau));
+                Vector2 disc = new Vector2(cos, sin) * MathF.Sqrt(Random(0, 1));
+                place = new Vector3(disc * SourceSize.X, 0);
+                way = Vector3.Normalize(new Vector3(disc * MathF.Tan(Math.Clamp(SourceAngle, 0, 89) * MathF.PI / 180), 1));
+                break;
+            case ParticleSource.Sphere:
+                way = RandomWay();
+                place = way * (SourceSize.X * MathF.Cbrt(Random(0, 1)));
+                break;
+            case ParticleSource.Box:
+                place = new Vector3(Random(-0.5f, 0.5f), Random(-0.5f, 0.5f), Random(-0.5f, 0.5f)) * SourceSize;
+                way = Vector3.UnitZ;
+                break;
+            default:
+                place = Vector3.Zero;
+                way = RandomWay();
+                break;
+        }
+
+        var born = new Particle
+        {
+            Place = place,
+            Velocity = way * Random(Speed),
+            Life = Math.Max(0.01f, Random(Life)),
+            Size = Random(Size),
+            Turn = Random(Turn),
+            TurnSpeed = Random(TurnSpeed),
+            Color = new Vector4(StartColor.R, StartColor.G, StartColor.B, StartColor.A),
+        };
+        if (!LocalSpace)
+        {
+            Vector3 scale = OwnScale;
+            born.Place = Vector3.Transform(place, Placement());
+            born.Velocity = Vector3.Transform(born.Velocity * scale, Transform.Rotation);
+            born.Size *= Math.Abs(scale.X);
+        }
+
+        particles[count++] = born;
+    }
+
+    /// <summary>From the system's own space to the world, with the scale that counts.</summary>
+    private Matrix4x4 Placement()
+    {
+        Matrix4x4 m = Matrix4x4.CreateScale(OwnScale) * Matrix4x4.CreateFromQuaternion(Transform.Rotation);
+        m.Translation = Transform.Position;
+        return m;
+    }
+
+    private Vector4 Frame(float age)
+    {
+        int frames = FrameColumns * FrameRows;
+        if (frames <= 1)
+            return new Vector4(0, 0, 1, 1);
+        int frame = Math.Clamp((int)(age * frames), 0, frames - 1);
+        Vector2 size = new(1f / FrameColumns, 1f / FrameRows);
+        return new Vector4(frame % FrameColumns * size.X, 1 - (((frame / FrameColumns) + 1) * size.Y), size.X, size.Y);
+    }
+
+    private static float At(float[] values, float share)
+    {
+        float place = Math.Clamp(share, 0, 1) * (values.Length - 1);
+        int first = (int)place;
+        return first + 1 >= values.Length ? values[^1] : float.Lerp(values[first], values[first + 1], place - first);
+    }
+
+    private static Vector4 At(Color[] values, float share)
+    {
+        float place = Math.Clamp(share, 0, 1) * (values.Length - 1);
+        int first = (int)place;
+        Color color = first + 1 >= values.Length ? values[^1] : Color.Lerp(values[first], values[first + 1], place - first);
+        return new Vector4(color.R, color.G, color.B, color.A);
+    }
+
+    private Vector3 RandomWay()
+    {
+        float height = Random(-1, 1), around = Random(0, MathF.Tau), width = MathF.Sqrt(1 - (height * height));
+        return new Vector3(MathF.Cos(around) * width, height, MathF.Sin(around) * width);
+    }
+
+    private float Random(Vector2 range) => Random(range.X, range.Y);
+
+    /// <summary>Quick and its own, so that effects do not disturb the dice of the game.</summary>
+    private float Random(float low, float high)
+    {
+        if (random == 0)
+            random = ((uint)Id * 2654435761) | 1;
+        random ^= random << 13;
+        random ^= random >> 17;
+        random ^= random << 5;
+        return low + ((high - low) * ((random >> 8) * (1f / (1 << 24))));
+    }
+
+    internal static Mesh MakeSquare() => new()
+    {
+        Name = "particle",
+        Positions = [new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, 0.5f, 0), new(0.5f, -0.5f, 0)],
+        TextureCoordinates = [new(0, 0), new(0, 1), new(1, 1), new(1, 0)],
+        SubMeshes = [[0, 1, 2, 0, 2, 3]],
+    };
+
+    private struct Particle
+    {
+        public Vector3 Place;
+        public Vector3 Velocity;
+        public Vector4 Color;
+        public float Age;
+        public float Life;
+        public float Size;
+        public float Turn;
+        public float TurnSpeed;
+    }
+}
