@@ -1,1 +1,27 @@
-public class LogicManager : Manager;
+using System.Collections;
+using Engine;
+
+/// <summary>What the scene server says, and what it is told.</summary>
+public class LogicManager : Manager
+{
+    public static float packetInvalidDistance;
+
+    /// <summary>Draws the screens.</summary>
+    public static Camera? UiCamera => SceneObject.Find("UICamera")?.GetComponent<Camera>();
+
+    public static WWWSpeechManager SpeechManager { get; } = new();
+}
+
+/// <summary>Voice messages.</summary>
+public class WWWSpeechManager
+{
+    public IEnumerator getStrAccessToken(string voiceId, byte[] voiceData)
+    {
+        yield break;
+    }
+
+    public IEnumerator getStrFromVoiceRecogniton(string para_API_access_token, string voiceId, byte[] voiceData)
+    {
+        yield break;
+    }
+}

@@ -1,1 +1,5 @@
-public class PlotManager : Manager;
+/// <summary>Cut-scenes.</summary>
+public class PlotManager : Manager
+{
+    public bool IsPlaying() => false;
+}

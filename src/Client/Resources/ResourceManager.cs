@@ -74,7 +74,7 @@ public partial class ResourceManager : Manager
     /// <summary>The name of the edition's own variant, if there is one, else the name itself.</summary>
     private static string EditionName(string name)
     {
-        string edition = NotYetHere.GetSpeRes();
+        string edition = Util.GetSpeRes();
         if (edition.Length == 0)
             return name;
         string variant = name.StartsWith("icons/", StringComparison.Ordinal) || name.StartsWith("sound/", StringComparison.Ordinal)

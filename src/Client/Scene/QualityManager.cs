@@ -1,1 +1,16 @@
-public class QualityManager : Manager;
+/// <summary>How much the device draws.</summary>
+public class QualityManager : Manager
+{
+    public QualityLevels m_level = QualityLevels.Medium;
+
+    public void Init() { }
+    public void Setup() { }
+}
+
+public enum QualityLevels
+{
+    None = 0,
+    Low = 1,
+    Medium = 2,
+    High = 3,
+}

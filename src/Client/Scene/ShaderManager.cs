@@ -1,1 +1,13 @@
-public class ShaderManager : Manager;
+using System.Collections;
+using Engine;
+
+/// <summary>The shaders of the package.</summary>
+public class ShaderManager : Manager
+{
+    public IEnumerator LoadShaders()
+    {
+        yield break;
+    }
+
+    public Material? GetMaterialUIFocusMask() => null;
+}

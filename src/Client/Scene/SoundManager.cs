@@ -1,1 +1,11 @@
-public class SoundManager : Manager;
+/// <summary>Music and effects.</summary>
+public class SoundManager : Manager
+{
+    public static float CommonLoadExpireTime;
+
+    public void InitPrefabs() { }
+    public void SetMusicMute(bool mute) { }
+    public void SetMusicVolume(float volume) { }
+    public void SetEffectMute(bool mute) { }
+    public void SetEffectVolume(float volume) { }
+}

@@ -1,1 +1,112 @@
-public class GameManager : Manager;
+using System.Collections;
+using Corelay.DLL;
+using Corelay.Game.ResourceLoader;
+using Engine;
+using Sarvil;
+
+/// <summary>
+/// Takes the client from its first frame to the scripts' "Main": version, downloads, tables, preloads. Afterwards it keeps the assets
+/// that everybody shares.
+/// </summary>
+[CustomLuaClass]
+public partial class GameManager : Manager
+{
+    private const int TaskWorkers = 5;
+
+    private readonly ViewLoader _viewLoader = new();
+    private ResHelper? _resHelper;
+
+    // The start of the client and the load of the scripts run side by side. Whoever ends second starts the game.
+    private bool _mainFinish;
+    private bool _threadFinish;
+    private bool _failureShown;
+
+    protected override void OnCreated() => _resHelper = ResHelper.Get();
+
+    protected override void OnFirstFrame()
+    {
+        SceneObject.KeepAcrossLevels();
+        _viewLoader.Init();
+        AppFacade.Instance.GetManager<TaskMgr>(ManagerName.Task)!.Setup(TaskWorkers);
+        StartRoutine(InitializeAssetBundleManager());
+    }
+
+    protected override void OnFrame() => _viewLoader.Update();
+
+    protected override void OnDestroyed()
+    {
+        LuaManager?.Close();
+        ResourceLoaderManager.Destory();
+        if (_resHelper != null)
+            ResHelper.Put(_resHelper);
+        _resHelper = null;
+        Log.Info("~GameManager was destroyed");
+    }
+
+    /// <summary>The start of the client has done its part.</summary>
+    public void OnMainFinish()
+    {
+        _mainFinish = true;
+        StartGameWhenReady();
+        LogCost(nameof(OnMainFinish), _bootStart);
+    }
+
+    /// <summary>The scripts are loaded.</summary>
+    public void OnThreadFinish()
+    {
+        LogCost("OnThreadFinish1", _bootStart);
+        _threadFinish = true;
+        StartGameWhenReady();
+        LogCost("OnThreadFinish2", _bootStart);
+    }
+
+    /// <summary>The shared assets are there: what needs them is set up.</summary>
+    public void OnResourceInited()
+    {
+        Log.Info("Initialize OK!!!");
+        QyvRichText.Init();
+        QyvRichText.editorMode = false;
+        QyvRichText.assetDelegate = AssetDelegate;
+        SoundManager.InitPrefabs();
+    }
+
+    public void SetViewProgress(float progress) => _viewLoader.SetProgress(progress);
+
+    public void SetViewLoaderAutoRemove() => _viewLoader.SetAutoRemove();
+
+    /// <summary>Loads a picture of the package's read-only folder, for a loading screen.</summary>
+    public void StartLoadViewLoaderBg(string loadBgPath, Action<Texture> func) => StartRoutine(LoadViewLoaderBg(loadBgPath, func));
+
+    /// <summary>The scripts can't run, so there will be no game. The player learns it once.</summary>
+    [NotForScripts]
+    public void OnScriptsFailed() => ShowFailure(Language.TipsScriptError);
+
+    private void StartGameWhenReady()
+    {
+        if (!_mainFinish || !_threadFinish)
+            return;
+        ResourceLoaderManager.ErrorCallBack = null;
+        LuaManager.OnMainStart();
+    }
+
+    /// <summary>The start can't go on: a box whose buttons both end the client. However much fails, there is one box.</summary>
+    private void ShowFailure(string text, string? title = null)
+    {
+        if (_failureShown)
+            return;
+        _failureShown = true;
+        new MsgBox().Setup(title ?? Language.TipsCanNotDownloadTitle, text, AppConst.sTextOK, AppConst.sTextQuit, Quit, Quit);
+    }
+
+    private static void Quit() => Runtime.Current.Quit();
+
+    private static IEnumerator LoadViewLoaderBg(string name, Action<Texture> loaded)
+    {
+        using WebRequest request = WebRequest.Get($"{AppConst.GetStreamingProtocol()}{AppConst.realStreamingPath}/{name}.jpg");
+        yield return request;
+        if (request.Result == WebResult.Success && request.Texture is { } texture)
+            loaded(texture);
+    }
+
+    private static void LogCost(string what, long since) => Log.Info($"-=--- cost time {what}, {Brisa.GetRealTime() - since}");
+}

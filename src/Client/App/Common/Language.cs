@@ -1,6 +1,11 @@
+using System.Globalization;
+
 /// <summary>The texts of the start-up, which are needed before any table is read.</summary>
 public static class Language
 {
+    /// <summary>Puts values into the places of a text.</summary>
+    public static string Fill(string text, params ReadOnlySpan<object?> values) => string.Format(CultureInfo.InvariantCulture, text, values);
+
     public static string TipsGetVersionInfo = "正在获取版本信息";
     public static string TipsDownVersionInfo = "{0}/{1}{2}({3:F0}%)";
     public static string TipsGetVersionInfoCRC = "正在获取版本号";
@@ -23,4 +28,5 @@ public static class Language
     public static string TipsLoadMinFontText = "您需要下载{0}{1}资源";
     public static string TipsProcessText = "({0:F0}/{1:F0}M)({2:F0}%)";
     public static string TipsResourceText = "{0}/{1}{2}";
+    public static string TipsScriptError = "脚本启动失败,请重新进入游戏";
 }

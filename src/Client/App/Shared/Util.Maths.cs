@@ -1,7 +1,9 @@
 using System.Numerics;
 using Engine;
+using Sarvil;
 
 // Near-equality, places that hide, segments and bits.
+[CustomLuaClass]
 public static partial class Util
 {
     /// <summary>What every near-equality test of the host allows. Scripts may change it.</summary>

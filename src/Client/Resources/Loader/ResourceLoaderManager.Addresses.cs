@@ -40,12 +40,18 @@ public static partial class ResourceLoaderManager
             SetSourceAssetBundleURL(server.Trim());
     }
 
+    /// <summary>The root's address, without a "/" at its end.</summary>
+    public static string ServerAddress { get; private set; } = "";
+
+    /// <summary>The server keeps several versions side by side: files carry their stamps, and a service names the catalogue to load.</summary>
+    public static bool usesStampedNames => s_useCRCName;
+
     /// <param name="server">The root's address. A "|" before it means that the files' names carry their stamps.</param>
     public static void SetSourceAssetBundleURL(string server)
     {
         s_useCRCName = server.StartsWith('|');
-        string root = server.TrimStart('|');
-        BaseDownloadingURL = $"{root}{(root.EndsWith('/') ? "" : "/")}_{GetPlatform()}/{(s_useCRCName ? "_Hash/" : "")}";
+        ServerAddress = server.TrimStart('|').TrimEnd('/');
+        BaseDownloadingURL = $"{ServerAddress}/_{GetPlatform()}/{(s_useCRCName ? "_Hash/" : "")}";
     }
 
     /// <summary>The name of the platform's folder on the server.</summary>

@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Text;
 using System.Xml;
+using Corelay.DLL;
 using Corelay.Formats;
 using Corelay.Resources;
 using Engine;
@@ -46,7 +47,7 @@ public static class DataManager
     public static XmlDocument? serverListXml { get; private set; }
 
     /// <summary>Where configuration files come from: a path below the package's root gives bytes or null.</summary>
-    internal static Func<string, byte[]?> ReadFile { get; set; } = NotYetHere.GetPkgFileData;
+    internal static Func<string, byte[]?> ReadFile { get; set; } = path => Brisa.GetPkgFileData(path, true);
 
     /// <summary>
     /// Loads and links all tables, one provider in each frame, so that the loading screen keeps moving.

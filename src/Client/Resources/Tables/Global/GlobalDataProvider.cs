@@ -20,9 +20,6 @@ public sealed class GlobalDataProvider : IBaseProvider
     /// <summary>Hashed names of the files that are fetched in the background. The download takes them off as they arrive.</summary>
     public List<string> DownloadInfos { get; private set; } = [];
 
-    /// <summary>Which devices start with which quality.</summary>
-    public List<QualityData> Qualitys { get; private set; } = [];
-
     public void Load()
     {
         PreLoadInfos = [.. Table.Read<PreLoadInfo>("configs/preload.csv")];
@@ -30,7 +27,9 @@ public sealed class GlobalDataProvider : IBaseProvider
         DownloadInfos = ReadDownloadNames();
         _playFuncs.Load();
 
-        Qualitys = [.. Table.Read<QualityData>("configs/quality.csv")];
+        // A player who has chosen a level keeps it, whatever the device.
+        if (AppFacade.Instance.GetManager<SettingManager>(ManagerName.Setting) is { HasQualityLevel: false } settings)
+            settings.BuildQualityLevel([.. Table.Read<QualityData>("configs/quality.csv")]);
 
         _qualityInfos = [.. Table.Read<QualityInfo>("configs/qualityInfo.csv")];
     }

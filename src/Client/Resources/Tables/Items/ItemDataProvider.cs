@@ -29,14 +29,14 @@ public sealed class ItemDataProvider : IBaseProvider
         {
             type = AskScripts("GetItemType", id);
             quality = AskScripts("GetItemQuality", id);
-            if (NotYetHere.PCallMethod("", "ItemIsEquip", id) is true)
+            if (Util.PCallMethod("", "ItemIsEquip", id) is true)
                 equipType = AskScripts("GetEquipNType", id);
         }
         return _models.Find((configType * 10000 + type * 100 + equipType, quality));
     }
 
     private static ushort AskScripts(string function, uint item) =>
-        NotYetHere.PCallMethod("", function, item) is IConvertible number ? (ushort)number.ToInt64(CultureInfo.InvariantCulture) : (ushort)0;
+        Util.PCallMethod("", function, item) is IConvertible number ? (ushort)number.ToInt64(CultureInfo.InvariantCulture) : (ushort)0;
 }
 
 /// <summary>The model and effects of a thing that drops.</summary>

@@ -1,0 +1,69 @@
+using System.Collections;
+using Corelay.DLL;
+using Engine;
+
+// Memory figure and screenshots, for the scripts.
+public partial class GameManager
+{
+    private const int MillisecondsBetweenPolls = 5000;
+
+    private long _memoryKilobytes;
+    private Thread? _memoryPoll;
+    private string _lastScreenshot = "";
+
+    /// <summary>Kilobytes in use, at most five seconds old. The first call starts the measuring and may give 0.</summary>
+    public long GetMemSize()
+    {
+        if (_memoryPoll == null)
+        {
+            _memoryPoll = new Thread(PollMemory) { IsBackground = true, Name = "Memory poll" };
+            _memoryPoll.Start();
+        }
+        return Volatile.Read(ref _memoryKilobytes);
+    }
+
+    /// <summary>
+    /// Saves a part of the screen as JPEG, at the end of the frame. Gives the path of the last picture that was finished before.
+    /// </summary>
+    /// <param name="fileName">A plain name; the picture lands in the persistent folder, with the ending ".png" that callers know.</param>
+    public string CaptureScreen(float x, float y, int width, int height, string fileName)
+    {
+        if (fileName.Length == 0 || fileName != Path.GetFileName(fileName) || fileName.Contains('\\'))
+            Log.Error($"A screenshot can't be called \"{fileName}\".");
+        else
+            StartRoutine(SaveScreen((int)x, (int)y, width, height, fileName));
+        return _lastScreenshot;
+    }
+
+    private IEnumerator SaveScreen(int x, int y, int width, int height, string fileName)
+    {
+        yield return WaitEndOfFrame.Instance;
+        // What lies outside the screen stays black.
+        var pixels = new Color32[width * height];
+        Array.Fill(pixels, Color.Black);
+        int left = Math.Max(x, 0), bottom = Math.Max(y, 0);
+        int right = Math.Min(x + width, Runtime.Current.ScreenWidth), top = Math.Min(y + height, Runtime.Current.ScreenHeight);
+        if (right > left && top > bottom)
+        {
+            Color32[] seen = ReadScreen(left, bottom, right - left, top - bottom);
+            for (int row = bottom; row < top; row++)
+                Array.Copy(seen, (row - bottom) * (right - left), pixels, ((row - y) * width) + left - x, right - left);
+        }
+        var picture = new Texture(width, height, pixels, readable: true);
+        string path = $"{Runtime.Current.Folders.Persistent}//{fileName}.png";
+        File.WriteAllBytes(path, picture.ToJpeg());
+        DestroyNow(picture, assetsToo: true);
+        _lastScreenshot = path;
+    }
+
+    private static Color32[] ReadScreen(int x, int y, int width, int height) => new Color32[width * height];
+
+    private void PollMemory()
+    {
+        while (true)
+        {
+            Volatile.Write(ref _memoryKilobytes, Brisa.GetCurrentMemUsageKB());
+            Thread.Sleep(MillisecondsBetweenPolls);
+        }
+    }
+}

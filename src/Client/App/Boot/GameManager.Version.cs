@@ -1,0 +1,169 @@
+using System.Collections;
+using Corelay.Game;
+using Corelay.Game.ResourceLoader;
+using Engine;
+
+// The first stage of the start: which resources does this client have to load?
+public partial class GameManager
+{
+    private const int RetriesBeforeAsking = 3;
+    private const float SecondsBetweenTries = 2;
+    private const float SecondsToAnswer = 10;
+    private const float NoticeFadeSeconds = 2;
+
+    /// <summary>The service's answer to a client that must not start.</summary>
+    private const string ClosedVersion = "111";
+
+    private enum VersionAnswer
+    {
+        Found,
+        NoAnswer,
+        Malformed,
+        Closed,
+    }
+
+    private VersionAnswer _versionAnswer;
+
+    /// <summary>From the notice to the catalogue, and on to <see cref="LoadResources"/>.</summary>
+    private IEnumerator InitializeAssetBundleManager()
+    {
+        Log.Info("InitializeAssetBundleManager");
+        StartLoadViewLoaderBg("loadingbg", _viewLoader.SetLoadViewBg);
+        yield return ShowNotice();
+
+        ResManager.SimulateAssetBundle = !Directory.Exists("Assets/NOEResources") && Directory.Exists("Assets/EResources");
+        ResourceLoaderManager.SetDevelopmentAssetBundleServer();
+        bool usingCrc = SystemDefine.usingCrc = ResourceLoaderManager.usesStampedNames;
+        yield return null;
+        yield return null;
+
+        Log.Info($"InitializeAssetBundleManager usingCrc {usingCrc}");
+        if (usingCrc)
+        {
+            yield return FindVersion();
+            if (_versionAnswer == VersionAnswer.Closed)
+            {
+                Log.Error("The version service has closed this version of the client (reply |111).");
+                ShowFailure(AppConst.sTextQuitGame, AppConst.sTextQuitGameTitle);
+                yield break;
+            }
+        }
+        Main.main?.Rig(RbiType.eClient, "2", RbiState.eStep2);
+        yield return LoadCatalogue(usingCrc);
+    }
+
+    /// <summary>The notice that every start begins with: it fades in and out again.</summary>
+    private static IEnumerator ShowNotice()
+    {
+        SceneObject? template = Runtime.Current.Assets.BuiltIn<SceneObject>("PreventTips");
+        if (template == null || SceneObject.Find("TopCanvas") is not { } canvas)
+            yield break;
+        SceneObject notice = SceneObject.Copy(template, canvas.Transform);
+        notice.Transform.MatchRect();
+
+        CanvasGroup tips = notice.FindChild("Tips") is { } child
+            ? child.GetComponent<CanvasGroup>() ?? child.AddComponent<CanvasGroup>()
+            : notice.AddComponent<CanvasGroup>();
+        Clock clock = Runtime.Current.Clock;
+        double start = clock.Time;
+        for (double seconds = 0; seconds < 2 * NoticeFadeSeconds; seconds = clock.Time - start)
+        {
+            tips.Alpha = (float)(1 - Math.Abs(1 - (seconds / NoticeFadeSeconds)));
+            yield return null;
+        }
+        EngineObject.Destroy(notice);
+    }
+
+    /// <summary>
+    /// Asks the version service, and the resource server when that doesn't answer, several times; then asks the player.
+    /// </summary>
+    private IEnumerator FindVersion()
+    {
+        _viewLoader.SetProcessVersionStepText(0, 0);
+        string address = SignedVersionAddress();
+        Main.main?.Rig(RbiType.eClient, "2", RbiState.eStart);
+
+        string fallback = $"{ResourceLoaderManager.ServerAddress}/{GameDefines.GetPlatformName()}/ResVersion";
+        int retries = RetriesBeforeAsking;
+        while (true)
+        {
+            yield return AskForVersion(address, isService: true);
+            if (_versionAnswer == VersionAnswer.NoAnswer)
+                yield return AskForVersion(fallback, isService: false);
+            if (_versionAnswer is VersionAnswer.Found or VersionAnswer.Closed)
+                yield break;
+
+            if (_versionAnswer == VersionAnswer.NoAnswer && retries > 0)
+            {
+                retries--;
+                yield return new WaitSeconds(SecondsBetweenTries);
+            }
+            else
+            {
+                yield return AskToRetry(_versionAnswer == VersionAnswer.Malformed ? Language.TipsResError : Language.TipsNetError);
+            }
+        }
+    }
+
+    private IEnumerator AskForVersion(string address, bool isService)
+    {
+        using WebRequest request = WebRequest.Get(address);
+        request.TimeoutSeconds = SecondsToAnswer;
+        yield return request;
+        Log.Info($"InitializeAssetBundleManager {request.SafeUrl}");
+        _versionAnswer = request.Result == WebResult.Success ? TakeVersion(request.Text.Trim(), isService) : VersionAnswer.NoAnswer;
+    }
+
+    /// <summary>
+    /// The service answers "|" and the version. The file on the resource server has one character, whatever it is, in that place.
+    /// </summary>
+    private static VersionAnswer TakeVersion(string reply, bool isService)
+    {
+        if (reply.Length < 2 || (isService && reply[0] != '|'))
+            return VersionAnswer.Malformed;
+        string version = reply[1..].Trim();
+        if (isService && version == ClosedVersion)
+            return VersionAnswer.Closed;
+        // The version becomes part of an address, and other servers answer with pages of their own.
+        if (!version.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '_' or '-'))
+            return VersionAnswer.Malformed;
+        ResourceLoaderManager.VersionInfoName = "VersionInfo_" + version;
+        Log.Info($"InitializeAssetBundleManager VersionInfoName {ResourceLoaderManager.VersionInfoName}");
+        return VersionAnswer.Found;
+    }
+
+    private static string SignedVersionAddress()
+    {
+        long time = Util.GetTimeStamp();
+        int random = Util.Random(100000, 999999);
+        string sign = Util.md5(Util.md5($"{SystemDefine.key}{time}{random}"));
+        return Language.Fill(SystemDefine.versionFormatStr,
+            Util.GetChannel(), SystemDefine.version, Util.GetGroup(), sign, time, random);
+    }
+
+    /// <summary>Lets the loader fetch the catalogue, as often as the player wants to try.</summary>
+    private IEnumerator LoadCatalogue(bool usingCrc)
+    {
+        _viewLoader.SetGetVersionInfoText();
+        yield return ResourceLoaderManager.Initialize();
+        ResourceLoaderManager.checkCRC = usingCrc;
+        while (!ResourceLoaderManager.IsVersionLoaded())
+        {
+            yield return AskToRetry(AppConst.sTextCannotConnect);
+            yield return ResourceLoaderManager.LoadVersionInfo();
+        }
+        yield return LoadResources();
+    }
+
+    /// <summary>Waits for the player's answer. "Quit" ends the client, so that only "retry" comes back from here.</summary>
+    private static IEnumerator AskToRetry(string text)
+    {
+        bool retry = false;
+        var box = new MsgBox();
+        box.Setup(AppConst.sTextCannotConnectTitle, text, AppConst.sTextReTry, AppConst.sTextQuit, () => retry = true, Quit);
+        yield return box.Update();
+        box.Discard();
+        while (!retry)
+            yield return null;
+    }
+}

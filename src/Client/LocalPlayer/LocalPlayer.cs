@@ -1,0 +1,11 @@
+/// <summary>The player's own actor.</summary>
+public class LocalPlayer : IDisposable
+{
+    public static float MaxAutoFighDist = 10;
+
+    public int targetType;
+
+    public void SetPickUpTypes(string types) { }
+
+    public void Dispose() { }
+}

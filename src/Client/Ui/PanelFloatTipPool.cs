@@ -1,0 +1,14 @@
+/// <summary>A short message that floats up and fades.</summary>
+public class PanelFloatTip : IPoolExObject
+{
+    public void OnCreateFromPool() { }
+    public void OnDestroyFromPool() { }
+}
+
+public class PanelFloatTipPool() : PoolEx<PanelFloatTip>(true)
+{
+    public static PanelFloatTipPool noIcon = new();
+    public static PanelFloatTipPool withIcon = new();
+
+    public void FrameUpdate(float time) => Update(time);
+}
