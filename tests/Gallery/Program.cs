@@ -1,20 +1,46 @@
-using System.Numerics;
 using Corelay.Gallery;
+using Corelay.Gallery.Scenes;
 using Engine;
 
-using var runtime = new Runtime(new RuntimeOptions { Window = true, Title = "Gallery", Width = 1280, Height = 720, ManualStep = 1 / 30f, Embedded = args.Contains("--embedded") });
-var camera = new SceneObject("Main Camera").AddComponent<Camera>();
-camera.Transform.Position = new Vector3(0, 2, -5);
-camera.Transform.LookAt(new Vector3(0, 0.5f, 0));
-var sun = new SceneObject("Sun").AddComponent<Light>();
-sun.Transform.EulerAngles = new Vector3(25, 70, 0);
-new SceneObject("Sky").AddComponent<Sky>();
-var box = new SceneObject("Box").AddComponent<MeshRenderer>();
-box.Mesh = Shapes.Box(Vector3.One);
-box.SharedMaterial = new Material(Shader.Find("Engine/Diffuse")!) { Color = Color.FromRgb(0xC8553D) };
-box.Transform.EulerAngles = new Vector3(0, 30, 0);
-for (int i = 0; i < 3; i++)
+// gallery [scene] [--picture FILE] [--seconds N] [--counters] [--embedded]
+var scenes = new Dictionary<string, Func<IGalleryScene>>
+{
+    ["village"] = () => new Village(),
+};
+string name = args.FirstOrDefault(scenes.ContainsKey) ?? "village";
+string? picture = Value("--picture");
+float seconds = float.Parse(Value("--seconds") ?? "3");
+
+using var runtime = new Runtime(new RuntimeOptions
+{
+    Window = true,
+    Title = $"Gallery: {name}",
+    Width = 1280,
+    Height = 720,
+    ManualStep = picture is null ? null : 1 / 30f,
+    Embedded = args.Contains("--embedded"),
+});
+runtime.Drawing.ShowCounters = args.Contains("--counters");
+runtime.Drawing.AntiAliasing = args.Contains("--plain") ? 0 : 4;
+Camera camera = new SceneObject("Main Camera").AddComponent<Camera>();
+IGalleryScene scene = scenes[name]();
+scene.Build(camera);
+while (!runtime.IsQuitting)
+{
+    scene.Step((float)runtime.Clock.Time);
+    if (picture is not null && runtime.Clock.Time >= seconds)
+    {
+        camera.StartRoutine(Photographer.TakePicture(picture));
+        runtime.Quit();
+    }
+
     runtime.Frame();
-camera.StartRoutine(Photographer.TakePicture("/tmp/team/drawing-1.png"));
-runtime.Frame();
+}
+
 return 0;
+
+string? Value(string option)
+{
+    int at = Array.IndexOf(args, option);
+    return at >= 0 && at + 1 < args.Length ? args[at + 1] : null;
+}
