@@ -2,6 +2,7 @@ using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
+using Corelay.Formats;
 
 namespace Corelay.Demo.Server;
 
@@ -53,6 +54,10 @@ public sealed class FileServer : IDisposable
 
     /// <summary>What clients reported: the path and the form they sent.</summary>
     public ConcurrentQueue<(string Path, string Form)> Reports { get; } = [];
+
+    /// <summary>A file of the game by its logical path, for services that read the same tables as the client.</summary>
+    public byte[] ReadPacked(string path) =>
+        File.ReadAllBytes(Directory.EnumerateFiles(_root, ResourceName.Of(path), SearchOption.AllDirectories).First());
 
     public void Dispose()
     {

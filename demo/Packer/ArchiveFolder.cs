@@ -1,0 +1,82 @@
+using System.IO.Compression;
+using System.Text;
+using System.Text.Json.Nodes;
+
+namespace Corelay.Demo.Packer;
+
+/// <summary>
+/// A folder that becomes an archive. Each file in it is an asset of the file's name; its kind follows from the ending.
+/// "archive.json" adds the rest: the archives it needs, sprites, files from recipes, and kinds that the ending doesn't tell.
+/// </summary>
+internal sealed class ArchiveFolder
+{
+    public const string Description = "archive.json";
+
+    private static readonly (string Ending, string Kind)[] s_kinds =
+    [
+        (".level.json", "level"), (".material.json", "material"), (".clip.json", "clip"), (".json", "template"),
+        (".png", "picture"), (".jpg", "picture"), (".ogg", "sound"), (".wav", "sound"), (".glb", "model"),
+        (".glsl", "shader"), (".ttf", "font"), (".otf", "font"), (".txt", "text"), (".lua", "text"), (".bytes", "bytes"),
+    ];
+
+    private static readonly string[] s_packedAlready = [".png", ".jpg", ".ogg"];
+
+    private readonly string _description;
+    private readonly string[] _files;
+    private readonly Order[] _orders;
+    private readonly JsonObject _content;
+
+    public ArchiveFolder(string folder)
+    {
+        _description = Path.Combine(folder, Description);
+        _files = [.. Directory.GetFiles(folder).Where(f => f != _description && !f.EndsWith(".md", StringComparison.Ordinal)).Order(StringComparer.Ordinal)];
+        _content = Json.Read(_description).AsObject();
+        _orders = [.. Order.Read(_content["make"]?.AsArray() ?? [], _description)];
+        Needs = [.. (_content["needs"]?.AsArray() ?? []).Select(need => (string)need!)];
+    }
+
+    public IReadOnlyList<string> Needs { get; }
+
+    public IReadOnlyList<string> Inputs => [_description, .. _files];
+
+    public byte[] Pack()
+    {
+        (string Name, byte[] Bytes)[] files =
+        [
+            .. _files.Select(file => (Path.GetFileName(file), File.ReadAllBytes(file))),
+            .. _orders.Select(order => (order.File, order.Make())),
+        ];
+        using var stream = new MemoryStream();
+        using (var zip = new ZipArchive(stream, ZipArchiveMode.Create))
+        {
+            AddEntry(zip, Description, Encoding.UTF8.GetBytes(ListAssets(files.Select(f => f.Name)).ToJsonString()));
+            foreach ((string name, byte[] bytes) in files)
+                AddEntry(zip, name, bytes);
+        }
+        return stream.ToArray();
+    }
+
+    private JsonObject ListAssets(IEnumerable<string> files)
+    {
+        JsonArray assets = _content["assets"]?.DeepClone().AsArray() ?? [];
+        var described = assets.Select(asset => (string?)asset!["file"]).ToHashSet();
+        foreach (string file in files.Where(f => !described.Contains(f)))
+        {
+            (string ending, string kind) = s_kinds.FirstOrDefault(k => file.EndsWith(k.Ending, StringComparison.Ordinal));
+            if (kind == null)
+                throw new ContentException($"{_description}: nobody knows what {file} is; list it under \"assets\" with its kind");
+            assets.Add(new JsonObject { ["name"] = file[..^ending.Length], ["kind"] = kind, ["file"] = file });
+        }
+        return new JsonObject { ["format"] = 1, ["needs"] = new JsonArray([.. Needs.Select(need => (JsonNode)need)]), ["assets"] = assets };
+    }
+
+    private static void AddEntry(ZipArchive zip, string name, byte[] bytes)
+    {
+        bool isPacked = s_packedAlready.Any(ending => name.EndsWith(ending, StringComparison.Ordinal));
+        ZipArchiveEntry entry = zip.CreateEntry(name, isPacked ? CompressionLevel.NoCompression : CompressionLevel.Optimal);
+        // The same content has to give the same bytes, whenever it is packed.
+        entry.LastWriteTime = new DateTimeOffset(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
+        using Stream target = entry.Open();
+        target.Write(bytes);
+    }
+}

@@ -1,0 +1,187 @@
+using System.Collections.Concurrent;
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+using Corelay.Formats;
+using Corelay.Game.ResourceLoader;
+
+namespace Corelay.Demo.Packer;
+
+/// <summary>
+/// Turns content into what the client loads: the package that ships with the program and the folder of the file server,
+/// each with its catalogue. Files whose inputs are unchanged stay as they are.
+/// </summary>
+public sealed class ContentPacker(string content, string output, string platform)
+{
+    private const string PackagedExtension = ".bkg";
+
+    private readonly string _files = Path.Combine(output, "server", "_" + platform);
+    private readonly string _filesWithStamps = Path.Combine(output, "server", "_" + platform, "_Hash");
+    private readonly string _data = Path.Combine(output, "data");
+    private readonly string _memory = Path.Combine(output, "packed.json");
+    private readonly HashSet<string> _written = [];
+
+    public int FileCount { get; private set; }
+
+    /// <summary>How many files were made anew.</summary>
+    public int ChangedCount { get; private set; }
+
+    /// <summary>Follows from the content: the same files give the same version.</summary>
+    public string Version { get; private set; } = "";
+
+    public void Pack()
+    {
+        var folder = new ContentFolder(content);
+        IReadOnlyList<ContentItem> items = folder.Read();
+        FileCount = items.Count;
+        Directory.CreateDirectory(_filesWithStamps);
+        Directory.CreateDirectory(Path.Combine(_data, "Pkg"));
+
+        Dictionary<string, PackedFile> files = MakeFiles(items);
+        byte[] catalogue = WriteCatalogue(items, files);
+        var digests = new DigestList();
+        digests.Add(DigestList.Catalogue, SHA256.HashData(catalogue));
+        foreach (PackedFile file in files.Values)
+            digests.Add(file.Name, Convert.FromHexString(file.Digest));
+
+        Version = Convert.ToHexStringLower(SHA256.HashData(catalogue))[..8];
+        FillServer(files, catalogue, digests.Write());
+        FillPackage(files, folder.ServerOnly(), catalogue, digests.Write());
+        RemoveOldFiles(Path.Combine(output, "server"));
+        RemoveOldFiles(_data);
+        File.WriteAllText(_memory, JsonSerializer.Serialize(files));
+    }
+
+    private Dictionary<string, PackedFile> MakeFiles(IReadOnlyList<ContentItem> items)
+    {
+        Dictionary<string, PackedFile> known = [];
+        if (File.Exists(_memory))
+            known = JsonSerializer.Deserialize<Dictionary<string, PackedFile>>(File.ReadAllText(_memory)) ?? known;
+
+        var files = new ConcurrentDictionary<string, PackedFile>();
+        int changed = 0;
+        try
+        {
+            Parallel.ForEach(items, item =>
+            {
+                string stamp = item.Stamp();
+                string path = Path.Combine(_files, ResourceName.Of(item.Path));
+                if (known.TryGetValue(item.Path, out PackedFile? old) && old.Stamp == stamp && File.Exists(path))
+                {
+                    files[item.Path] = old;
+                    return;
+                }
+                byte[] bytes = item.Make();
+                byte[] digest = SHA256.HashData(bytes);
+                File.WriteAllBytes(path, bytes);
+                files[item.Path] = new PackedFile(
+                    ResourceName.Of(item.Path), stamp, BitConverter.ToUInt32(digest) | 1, (uint)bytes.Length, Convert.ToHexStringLower(digest));
+                Interlocked.Increment(ref changed);
+            });
+        }
+        catch (AggregateException e) when (e.InnerExceptions.OfType<ContentException>().FirstOrDefault() is { } mistake)
+        {
+            throw mistake;
+        }
+        ChangedCount = changed;
+        return new(files);
+    }
+
+    private static byte[] WriteCatalogue(IReadOnlyList<ContentItem> items, Dictionary<string, PackedFile> files)
+    {
+        var byPath = items.ToDictionary(item => item.Path);
+        List<ResourceInfo> startUp = [], others = [];
+        foreach (ContentItem item in items.OrderBy(item => item.Path, StringComparer.Ordinal))
+        {
+            PackedFile file = files[item.Path];
+            string[] needs = [.. AllNeeds(item, byPath).Select(ResourceName.Of)];
+            (item.IsStartUpFile ? startUp : others).Add(
+                new ResourceInfo { Name = file.Name, CRCValue = file.CRCValue, Size = file.Size, Deps = needs.Length == 0 ? null : needs });
+        }
+        return VersionInfo.Write(startUp, [], others);
+    }
+
+    /// <summary>With what the needed archives need themselves: the client looks no further than this list.</summary>
+    private static HashSet<string> AllNeeds(ContentItem item, Dictionary<string, ContentItem> items)
+    {
+        HashSet<string> all = [];
+        var open = new Stack<ContentItem>([item]);
+        while (open.TryPop(out ContentItem? next))
+        {
+            foreach (string need in next.Needs)
+            {
+                if (!items.TryGetValue(need, out ContentItem? needed))
+                    throw new ContentException($"{next.Path} needs {need}, which isn't there");
+                if (needed != item && all.Add(need))
+                    open.Push(needed);
+            }
+        }
+        return all;
+    }
+
+    /// <summary>Every file twice: under its name, and under name and stamp, so that servers can keep several versions.</summary>
+    private void FillServer(Dictionary<string, PackedFile> files, byte[] catalogue, byte[] digests)
+    {
+        foreach (PackedFile file in files.Values)
+        {
+            string path = Path.Combine(_files, file.Name);
+            _written.Add(path);
+            Copy(path, Path.Combine(_filesWithStamps, $"{file.Name}_{file.CRCValue:x}"));
+        }
+        foreach (string place in (string[])[Path.Combine(_files, "VersionInfo"), Path.Combine(_filesWithStamps, "VersionInfo_" + Version)])
+        {
+            Write(place, catalogue);
+            Write(place + DigestList.Extension, digests);
+        }
+        Write(Path.Combine(output, "server", platform, "ResVersion"), Encoding.UTF8.GetBytes("|" + Version));
+    }
+
+    private void FillPackage(Dictionary<string, PackedFile> files, Func<string, bool> isServerOnly, byte[] catalogue, byte[] digests)
+    {
+        string package = Path.Combine(_data, "Pkg");
+        using var records = new MemoryStream();
+        foreach ((string path, PackedFile file) in files.OrderBy(f => f.Key, StringComparer.Ordinal))
+        {
+            if (isServerOnly(path))
+                continue;
+            Copy(Path.Combine(_files, file.Name), Path.Combine(package, file.Name + PackagedExtension));
+            records.Write(new DiskRecord(file.Name, file.CRCValue).ToBytes());
+        }
+        Write(Path.Combine(package, "DiskInfo"), records.ToArray());
+        Write(Path.Combine(package, "VersionInfo"), catalogue);
+        Write(Path.Combine(package, "VersionInfo" + DigestList.Extension), digests);
+
+        string data = Path.Combine(content, ContentFolder.DataFolder);
+        foreach (string file in Directory.Exists(data) ? Directory.GetFiles(data, "*", SearchOption.AllDirectories) : [])
+            Copy(file, Path.Combine(_data, Path.GetRelativePath(data, file)));
+    }
+
+    private void Write(string path, byte[] bytes)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllBytes(path, bytes);
+        _written.Add(path);
+    }
+
+    private void Copy(string source, string target)
+    {
+        _written.Add(target);
+        var (from, to) = (new FileInfo(source), new FileInfo(target));
+        if (to.Exists && to.Length == from.Length && to.LastWriteTimeUtc == from.LastWriteTimeUtc)
+            return;
+        Directory.CreateDirectory(to.DirectoryName!);
+        File.Copy(source, target, overwrite: true);
+    }
+
+    private void RemoveOldFiles(string folder)
+    {
+        foreach (string file in Directory.GetFiles(folder, "*", SearchOption.AllDirectories))
+        {
+            if (!_written.Contains(file))
+                File.Delete(file);
+        }
+    }
+
+    /// <summary>What the packer remembers of a file.</summary>
+    private sealed record PackedFile(string Name, string Stamp, uint CRCValue, uint Size, string Digest);
+}

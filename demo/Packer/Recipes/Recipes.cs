@@ -1,0 +1,12 @@
+using System.Text.Json.Nodes;
+
+namespace Corelay.Demo.Packer;
+
+/// <summary>Everything that can be ordered in "make.json" and under "make" in "archive.json", by name.</summary>
+internal static class Recipes
+{
+    public static IReadOnlyDictionary<string, Func<JsonObject, byte[]>> All { get; } = new Dictionary<string, Func<JsonObject, byte[]>>
+    {
+        ["tone"] = Sounds.Tone,
+    };
+}

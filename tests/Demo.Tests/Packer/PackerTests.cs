@@ -1,0 +1,105 @@
+using System.IO.Compression;
+using System.Text;
+using Corelay.Demo.Packer;
+using Corelay.Formats;
+using Corelay.Game.ResourceLoader;
+
+namespace Demo.Tests.Packer;
+
+public sealed class PackerTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("packer").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    [Fact]
+    public void Folders_become_archives_files_and_catalogues()
+    {
+        Put("script/Main.lua", "print(1)");
+        Put("icons/late/a.png", "a");
+        Put("icons/late/b.png", "b");
+        Put("icons/soon.png", "c");
+        Put("configs/DownloadInfo.csv", "MD5:string\nicons/late/*\n");
+        Put("sound/make.json", """[{ "recipe": "tone", "file": "bell.wav", "seconds": 0.01 }]""");
+        Put("UI/archive.json", """{ "needs": ["UI/Shared"], "assets": [{ "name": "head", "kind": "sprite", "of": "bars" }] }""");
+        Put("UI/bars.png", "bars");
+        Put("UI/Login.json", "{}");
+        Put("UI/Shared/archive.json", """{ "needs": ["Fonts"] }""");
+        Put("Fonts/archive.json", "{}");
+        Put("data/version.txt", "1.0");
+
+        ContentPacker packer = Pack();
+
+        var version = new VersionInfo();
+        version.Setup(File.ReadAllBytes(Output("server/_Linux/VersionInfo")));
+        Assert.Equal(["configs/DownloadInfo.csv", "configs/ResourcesDownLoad", "script/Main.lua"], version.GetBytesDeps().Select(Path));
+        Assert.Equal(["Fonts", "UI/Shared"], version.GetAllDependencies(ResourceName.Of("UI"))!.Select(n => Path(new() { Name = n })).Order());
+        Assert.Equal(
+            $"MD5:string\n{ResourceName.Of("icons/late/a.png")}\n{ResourceName.Of("icons/late/b.png")}\n", File.ReadAllText(Served("configs/DownloadInfo.csv")));
+        Assert.Equal("RIFF"u8, File.ReadAllBytes(Served("sound/bell.wav")).AsSpan(0, 4));
+
+        using ZipArchive archive = ZipFile.OpenRead(Served("UI"));
+        Assert.Equal(["archive.json", "Login.json", "bars.png"], archive.Entries.Select(e => e.Name));
+        using var list = new StreamReader(archive.Entries[0].Open());
+        Assert.Equal(
+            """{"format":1,"needs":["UI/Shared"],"assets":[{"name":"head","kind":"sprite","of":"bars"},{"name":"Login","kind":"template","file":"Login.json"},{"name":"bars","kind":"picture","file":"bars.png"}]}""",
+            list.ReadToEnd());
+
+        // What the client is to fetch later isn't in the package; all else is, with the version that the server has.
+        var packaged = DiskRecord.ReadAll(File.ReadAllBytes(Output("data/Pkg/DiskInfo"))).ToDictionary(r => r.Name, r => r.CRCValue);
+        Assert.Equal(packer.FileCount - 2, packaged.Count);
+        Assert.All(packaged, record => Assert.Equal(version.GetResourceCRC(record.Key), record.Value));
+        Assert.Equal("1.0", File.ReadAllText(Output("data/version.txt")));
+
+        string Path(ResourceInfo info) => Directory.GetFileSystemEntries(Content(""), "*", SearchOption.AllDirectories)
+            .Select(f => System.IO.Path.GetRelativePath(Content(""), f)).Append("configs/ResourcesDownLoad").First(p => ResourceName.Of(p) == info.Name);
+    }
+
+    [Fact]
+    public void Only_what_changed_is_made_anew_and_what_is_gone_goes()
+    {
+        Put("script/Main.lua", "print(1)");
+        Put("script/Old.lua", "print(2)");
+        string first = Pack().Version;
+        Assert.Equal((0, first), (Pack().ChangedCount, Pack().Version));
+
+        Put("script/Main.lua", "print(10)");
+        File.Delete(Content("script/Old.lua"));
+        ContentPacker packer = Pack();
+
+        Assert.Equal(1, packer.ChangedCount);
+        Assert.NotEqual(first, packer.Version);
+        Assert.Equal("print(10)", File.ReadAllText(Served("script/Main.lua")));
+        Assert.False(File.Exists(Served("script/Old.lua")));
+        Assert.False(File.Exists(Output($"server/_Linux/_Hash/VersionInfo_{first}")));
+    }
+
+    [Theory]
+    [InlineData("UI/archive.json", """{ "needs": ["Nowhere"] }""", "UI needs Nowhere")]
+    [InlineData("UI/archive.json", "{ needs }", "archive.json")]
+    [InlineData("sound/make.json", """[{ "recipe": "opera", "file": "x.wav" }]""", "opera")]
+    public void A_mistake_is_named(string file, string content, string named)
+    {
+        Put(file, content);
+        Assert.Contains(named, Assert.Throws<ContentException>(Pack).Message, StringComparison.Ordinal);
+    }
+
+    private ContentPacker Pack()
+    {
+        var packer = new ContentPacker(Content(""), Output(""), "Linux");
+        packer.Pack();
+        return packer;
+    }
+
+    private void Put(string path, string content)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Content(path))!);
+        File.WriteAllBytes(Content(path), Encoding.UTF8.GetBytes(content));
+    }
+
+    private string Content(string path) => Path.Combine(_folder, "content", path);
+
+    private string Output(string path) => Path.Combine(_folder, "output", path);
+
+    private string Served(string path) => Output("server/_Linux/" + ResourceName.Of(path));
+}
