@@ -3,6 +3,8 @@ namespace Engine;
 /// <summary>Something the player works with a finger.</summary>
 public abstract class Control : Component
 {
+    private const float PressedBrightness = 0.75f;
+
     public bool Interactable { get; set; } = true;
 
     /// <summary>Its own switch and those of all groups around it.</summary>
@@ -16,9 +18,15 @@ public abstract class Control : Component
             return open;
         }
     }
+
+    protected void Darken(bool pressed)
+    {
+        if (GetComponent<Graphic>() is { } face)
+            face.Brightness = pressed && IsInteractable ? PressedBrightness : 1;
+    }
 }
 
-public sealed class Button : Control, IPointerClickHandler
+public sealed class Button : Control, IPointerClickHandler, IPressable
 {
     public UiEvent Clicked { get; } = new();
 
@@ -27,9 +35,11 @@ public sealed class Button : Control, IPointerClickHandler
         if (IsInteractable)
             Clicked.Invoke();
     }
+
+    void IPressable.ShowPressed(bool pressed) => Darken(pressed);
 }
 
-public sealed class Toggle : Control, IPointerClickHandler
+public sealed class Toggle : Control, IPointerClickHandler, IPressable
 {
     private bool isOn;
     private Graphic? mark;
@@ -65,6 +75,8 @@ public sealed class Toggle : Control, IPointerClickHandler
         if (IsInteractable)
             IsOn = !IsOn;
     }
+
+    void IPressable.ShowPressed(bool pressed) => Darken(pressed);
 
     private void ShowMark()
     {

@@ -195,22 +195,7 @@ internal sealed class CanvasSystem
         if (!bounds.Overlaps(scope.Clip))
             return;
         PixelBounds? clip = scope.IsMasked && !scope.Clip.Holds(bounds) ? scope.Clip : null;
-        scope.List.Add(graphic, ToWholePixels(mesh, toPixels), scope.Alpha, bounds, clip);
-    }
-
-    /// <summary>How far a text moves, in its own units, so that its corners meet the pixels. One that is turned or scaled stays.</summary>
-    private static Vector2 ToWholePixels(UiMesh mesh, in Matrix4x4 toPixels)
-    {
-        float scale = mesh.FittedScale;
-        float depth = toPixels.M44;
-        if (scale == 0
-            || MathF.Abs((toPixels.M11 / depth) - scale) > scale * 0.002f || MathF.Abs((toPixels.M22 / depth) - scale) > scale * 0.002f
-            || MathF.Abs(toPixels.M12 / depth) > 0.001f || MathF.Abs(toPixels.M21 / depth) > 0.001f)
-            return Vector2.Zero;
-
-        // A text that rests on exactly half a pixel must not tremble between two places.
-        (float x, float y) = (toPixels.M41 / depth, toPixels.M42 / depth);
-        return new Vector2(MathF.Floor(x + 0.51f) - x, MathF.Floor(y + 0.51f) - y) / scale;
+        scope.List.Add(graphic, PixelFit.Of(mesh, toPixels, bounds), scope.Alpha, bounds, clip);
     }
 }
 

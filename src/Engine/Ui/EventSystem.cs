@@ -96,6 +96,7 @@ public sealed class EventSystem
         data.PointerPress = hit?.FindHandler<IPointerDownHandler>() ?? hit?.FindHandler<IPointerUpHandler>();
         data.PointerClick = hit?.FindHandler<IPointerClickHandler>();
         data.PointerDrag = hit?.FindHandler<IDragHandler>();
+        ShowPressed(data, true);
         Send<IPotentialDragHandler>(data.PointerDrag, data, static (h, d) => h.OnPotentialDrag(d));
         Send<IPointerDownHandler>(data.PointerPress, data, static (h, d) => h.OnPointerDown(d));
     }
@@ -116,6 +117,8 @@ public sealed class EventSystem
         if (!data.IsDragging && Vector2.Distance(data.Position, data.PressPosition) >= threshold)
         {
             data.IsDragging = true;
+            if (data.PointerDrag != data.PointerClick)
+                ShowPressed(data, false);
             Send<IBeginDragHandler>(data.PointerDrag, data, static (h, d) => h.OnBeginDrag(d));
         }
 
@@ -136,6 +139,7 @@ public sealed class EventSystem
     private void End(PointerEventData data, bool click)
     {
         pointers.Remove(data);
+        ShowPressed(data, false);
         Send<IPointerUpHandler>(data.PointerPress, data, static (h, d) => h.OnPointerUp(d));
         bool othersDrag = data.IsDragging && data.PointerDrag != data.PointerClick;
         if (click && !othersDrag && data.PointerClick is not null && Top(data.Position)?.FindHandler<IPointerClickHandler>() == data.PointerClick)
@@ -144,6 +148,12 @@ public sealed class EventSystem
             Send<IEndDragHandler>(data.PointerDrag, data, static (h, d) => h.OnEndDrag(d));
         data.IsDragging = false;
         Enter(data, null);
+    }
+
+    private static void ShowPressed(PointerEventData data, bool pressed)
+    {
+        if (data.PointerClick.IsAlive())
+            data.PointerClick.Send<IPressable, bool>(pressed, static (h, p) => h.ShowPressed(p));
     }
 
     /// <summary>Tells who the finger left and who it came to.</summary>

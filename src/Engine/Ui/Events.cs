@@ -62,6 +62,9 @@ public interface IPointerDownHandler { void OnPointerDown(PointerEventData data)
 
 public interface IPointerUpHandler { void OnPointerUp(PointerEventData data); }
 
+/// <summary>Looks pressed while a finger is on it. Unlike "down" it takes the event from nobody.</summary>
+internal interface IPressable { void ShowPressed(bool pressed); }
+
 public interface IPointerClickHandler { void OnPointerClick(PointerEventData data); }
 
 /// <summary>A finger went down on what it may come to drag.</summary>

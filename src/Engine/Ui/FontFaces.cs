@@ -28,8 +28,9 @@ internal sealed class FontFaces(SKTypeface? own)
 
     private static readonly string[] Languages = ["zh-Hans"];
 
+    private readonly Dictionary<TextStyle, Face[]> usual = [];
     private readonly Dictionary<(int Character, TextStyle Style), Face> faces = [];
-    private readonly Dictionary<(Face Face, float Size), SKFont> fonts = [];
+    private readonly Dictionary<(Face Face, float Size, bool Hinted), SKFont> fonts = [];
     private static readonly SKPaint Ink = new() { Color = SKColors.Black, IsAntialias = true };
     private readonly ushort[] glyph = new ushort[1];
     private readonly float[] width = new float[1];
@@ -45,7 +46,7 @@ internal sealed class FontFaces(SKTypeface? own)
 
         int drawn = character is '\t' or 0xA0 ? ' ' : character;
         Face face = Find(drawn, style);
-        SKFont font = Sized(face, size);
+        SKFont font = Sized(face, size, hinted: false);
         glyph[0] = font.GetGlyph(drawn);
         font.GetGlyphWidths(glyph, width, bounds);
         var picture = new GlyphPicture
@@ -59,17 +60,19 @@ internal sealed class FontFaces(SKTypeface? own)
             Coverage = coverage,
         };
         if (!bounds[0].IsEmpty)
-            DrawPicture(Sized(face, size * pixelsPerUnit), ref picture);
+            DrawPicture(Sized(face, size * pixelsPerUnit, hinted: true), ref picture);
         return picture;
     }
 
+    /// <summary>Fills the outline: text drawing would make strokes thinner or thicker for a ground that it can't know here.</summary>
     private unsafe void DrawPicture(SKFont font, ref GlyphPicture picture)
     {
-        font.GetGlyphWidths(glyph, width, bounds);
-
-        // A texel more on each side: hinting may move an edge outwards.
-        int left = (int)MathF.Floor(bounds[0].Left) - 1, right = (int)MathF.Ceiling(bounds[0].Right) + 1;
-        int top = (int)MathF.Floor(bounds[0].Top) - 1, bottom = (int)MathF.Ceiling(bounds[0].Bottom) + 1;
+        using SKPath? outline = font.GetGlyphPath(glyph[0]);
+        if (outline is null || outline.IsEmpty)
+            return;
+        SKRect extent = outline.Bounds;
+        int left = (int)MathF.Floor(extent.Left), right = (int)MathF.Ceiling(extent.Right);
+        int top = (int)MathF.Floor(extent.Top), bottom = (int)MathF.Ceiling(extent.Bottom);
         (picture.Left, picture.Bottom, picture.Width, picture.Height) = (left, -bottom, right - left, bottom - top);
 
         int bytes = picture.Width * picture.Height;
@@ -80,31 +83,23 @@ internal sealed class FontFaces(SKTypeface? own)
         fixed (byte* pixels = coverage)
         {
             using var surface = SKSurface.Create(new SKImageInfo(picture.Width, picture.Height, SKColorType.Alpha8), (nint)pixels, picture.Width);
-            using SKTextBlob blob = Blob(font);
-            surface.Canvas.DrawText(blob, -left, -top, Ink);
-            surface.Canvas.Flush();
+            surface.Canvas.Translate(-left, -top);
+            surface.Canvas.DrawPath(outline, Ink);
         }
     }
 
-    private SKTextBlob Blob(SKFont font)
+    private SKFont Sized(Face face, float size, bool hinted)
     {
-        using var builder = new SKTextBlobBuilder();
-        builder.AddRun(glyph, font);
-        return builder.Build()!;
-    }
-
-    private SKFont Sized(Face face, float size)
-    {
-        if (!fonts.TryGetValue((face, size), out SKFont? font))
+        if (!fonts.TryGetValue((face, size, hinted), out SKFont? font))
         {
             font = new SKFont(face.Typeface, size * face.SizeFactor)
             {
-                Hinting = SKFontHinting.Slight,
+                Hinting = hinted ? SKFontHinting.Slight : SKFontHinting.None,
                 Edging = SKFontEdging.Antialias,
                 Embolden = face.MakeBold,
                 SkewX = face.MakeItalic ? -0.25f : 0,
             };
-            fonts.Add((face, size), font);
+            fonts.Add((face, size, hinted), font);
         }
 
         return font;
@@ -114,33 +109,45 @@ internal sealed class FontFaces(SKTypeface? own)
     {
         if (faces.TryGetValue((character, style), out Face? face))
             return face;
-
-        var wanted = new SKFontStyle(
-            style.HasFlag(TextStyle.Bold) ? SKFontStyleWeight.Bold : SKFontStyleWeight.Normal,
-            SKFontStyleWidth.Normal,
-            style.HasFlag(TextStyle.Italic) ? SKFontStyleSlant.Italic : SKFontStyleSlant.Upright);
-        SKTypeface typeface = own is not null && Has(own, character) ? own : Installed(character, wanted);
-        face = faces.Values.FirstOrDefault(f => f.Typeface == typeface) ?? new Face(
-            typeface,
-            typeface == own ? 1 : SizeFactor(typeface),
-            style.HasFlag(TextStyle.Bold) && typeface.FontWeight < (int)SKFontStyleWeight.SemiBold,
-            style.HasFlag(TextStyle.Italic) && typeface.FontSlant == SKFontStyleSlant.Upright);
+        face = FaceFor(character, style);
         faces.Add((character, style), face);
         return face;
     }
 
+    /// <summary>The first of the usual faces that has the character; the search through all installed fonts is slow.</summary>
+    private Face FaceFor(int character, TextStyle style)
+    {
+        if (!usual.TryGetValue(style, out Face[]? candidates))
+            usual.Add(style, candidates = UsualFaces(style));
+        foreach (Face candidate in candidates)
+        {
+            if (Has(candidate.Typeface, character))
+                return candidate;
+        }
+
+        SKTypeface? found = SKFontManager.Default.MatchCharacter(null, StyleOf(style), Languages, character);
+        return found is null ? candidates[^1] : MakeFace(found, style);
+    }
+
     /// <summary>A face with Chinese characters also sets the rest of a line if it can.</summary>
-    private static SKTypeface Installed(int character, SKFontStyle style)
+    private Face[] UsualFaces(TextStyle style)
     {
         SKFontManager manager = SKFontManager.Default;
-        SKTypeface? chinese = manager.MatchCharacter(null, style, Languages, '中');
-        if (chinese is not null && Has(chinese, character))
-            return chinese;
-        SKTypeface? plain = manager.MatchFamily(SKTypeface.Default.FamilyName, style);
-        if (plain is not null && Has(plain, character))
-            return plain;
-        return manager.MatchCharacter(null, style, Languages, character) ?? plain ?? SKTypeface.Default;
+        SKTypeface? chinese = manager.MatchCharacter(null, StyleOf(style), Languages, '中');
+        SKTypeface plain = manager.MatchFamily(SKTypeface.Default.FamilyName, StyleOf(style)) ?? SKTypeface.Default;
+        return [.. new[] { own, chinese, plain }.OfType<SKTypeface>().Select(t => MakeFace(t, style))];
     }
+
+    private Face MakeFace(SKTypeface typeface, TextStyle style) => new(
+        typeface,
+        typeface == own ? 1 : SizeFactor(typeface),
+        style.HasFlag(TextStyle.Bold) && typeface.FontWeight < (int)SKFontStyleWeight.SemiBold,
+        style.HasFlag(TextStyle.Italic) && typeface.FontSlant == SKFontStyleSlant.Upright);
+
+    private static SKFontStyle StyleOf(TextStyle style) => new(
+        style.HasFlag(TextStyle.Bold) ? SKFontStyleWeight.Bold : SKFontStyleWeight.Normal,
+        SKFontStyleWidth.Normal,
+        style.HasFlag(TextStyle.Italic) ? SKFontStyleSlant.Italic : SKFontStyleSlant.Upright);
 
     private static bool Has(SKTypeface face, int character)
     {

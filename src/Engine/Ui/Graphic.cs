@@ -31,6 +31,9 @@ public abstract class Graphic : Component
     /// <summary>The nearest one, on this object or upwards.</summary>
     public Canvas? Canvas => SceneObject.GetComponentInParent<Canvas>();
 
+    /// <summary>Less than 1 while a finger is on its control; the mesh stays as it is.</summary>
+    internal float Brightness { get; set; } = 1;
+
     /// <summary>The finished mesh, ready for every frame.</summary>
     internal UiMesh Mesh { get; } = new();
 

@@ -17,7 +17,8 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
 
     private const float UnitsPerNotch = 60;
 
-    private bool isDragged;
+    /// <summary>The finger that moves the content; a second one changes nothing.</summary>
+    private PointerEventData? finger;
     private Vector2 dragStart;
     private Vector2 contentStart;
     private Vector2 lastPosition;
@@ -69,17 +70,17 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
 
     public virtual void OnBeginDrag(PointerEventData data)
     {
-        if (!Content.IsAlive() || !ToWindow(data, out dragStart))
+        if (finger is not null || !Content.IsAlive() || !ToWindow(data, out dragStart))
             return;
         contentStart = Offset;
-        isDragged = true;
+        finger = data;
     }
 
     public virtual void OnDrag(PointerEventData data)
     {
-        if (!isDragged || !Content.IsAlive() || !ToWindow(data, out Vector2 finger))
+        if (finger != data || !Content.IsAlive() || !ToWindow(data, out Vector2 place))
             return;
-        Vector2 moved = finger - dragStart;
+        Vector2 moved = place - dragStart;
         Offset = contentStart + new Vector2(Horizontal ? moved.X : 0, Vertical ? moved.Y : 0);
 
         // Beyond the edge the content follows more and more slowly.
@@ -88,7 +89,11 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
         Offset += new Vector2(Resist(over.X, window.Width), Resist(over.Y, window.Height));
     }
 
-    public virtual void OnEndDrag(PointerEventData data) => isDragged = false;
+    public virtual void OnEndDrag(PointerEventData data)
+    {
+        if (finger == data)
+            finger = null;
+    }
 
     public virtual void OnScroll(PointerEventData data)
     {
@@ -100,7 +105,7 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
         MoveInside();
     }
 
-    protected internal override void OnDisabled() => (isDragged, Velocity) = (false, Vector2.Zero);
+    protected internal override void OnDisabled() => (finger, Velocity) = (null, Vector2.Zero);
 
     protected internal override void OnLateFrame()
     {
@@ -108,7 +113,7 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
             return;
         float seconds = Runtime.Current.Clock.UnscaledDeltaTime;
         Vector2 sizes = Size(Content) + (Size(Window) * 4096);
-        if (isDragged)
+        if (finger is not null)
         {
             if (Inertia && seconds > 0)
                 Velocity = Vector2.Lerp(Velocity, (Offset - lastPosition) / seconds, Math.Min(1, seconds * 10));

@@ -31,8 +31,9 @@ public sealed class UiDrawList
     {
         public UiMesh Mesh;
         public Transform Transform;
-        public Vector2 Shift;
+        public PixelFit Fit;
         public float Alpha;
+        public float Brightness;
         public PixelBounds Bounds;
 
         /// <summary>The next one in the same call; -1 for none.</summary>
@@ -71,7 +72,7 @@ public sealed class UiDrawList
         Batches.Clear();
     }
 
-    internal void Add(Graphic graphic, Vector2 shift, float alpha, in PixelBounds bounds, PixelBounds? clip)
+    internal void Add(Graphic graphic, in PixelFit fit, float alpha, in PixelBounds bounds, PixelBounds? clip)
     {
         if (itemCount == items.Length)
             Array.Resize(ref items, itemCount * 2);
@@ -79,8 +80,9 @@ public sealed class UiDrawList
         {
             Mesh = graphic.Mesh,
             Transform = graphic.Transform,
-            Shift = shift,
+            Fit = fit,
             Alpha = alpha,
+            Brightness = graphic.Brightness,
             Bounds = bounds,
             Next = -1,
         };
@@ -158,7 +160,9 @@ public sealed class UiDrawList
             Indices = Grown(Indices, IndexCount, indices.Length);
 
         Matrix4x4 toWorld = item.Transform.LocalToWorld;
-        toWorld.Translation = Vector3.Transform(new Vector3(item.Shift, 0), toWorld);
+        toWorld.Translation = Vector3.Transform(new Vector3(item.Fit.Shift, 0), toWorld);
+        toWorld.X *= item.Fit.Stretch.X;
+        toWorld.Y *= item.Fit.Stretch.Y;
         int alpha = (int)((Math.Min(item.Alpha, 1) * 256) + 0.5f);
         Span<UiVertex> to = Vertices.AsSpan(VertexCount, vertices.Length);
         for (int i = 0; i < to.Length; i++)
@@ -168,11 +172,23 @@ public sealed class UiDrawList
             to[i].Color.A = (byte)((vertices[i].Color.A * alpha) >> 8);
         }
 
+        if (item.Brightness < 1)
+            Darken(to, item.Brightness);
+
         Span<int> toIndices = Indices.AsSpan(IndexCount, indices.Length);
         for (int i = 0; i < toIndices.Length; i++)
             toIndices[i] = indices[i] + VertexCount;
         VertexCount += vertices.Length;
         IndexCount += indices.Length;
+    }
+
+    private static void Darken(Span<UiVertex> vertices, float brightness)
+    {
+        foreach (ref UiVertex vertex in vertices)
+        {
+            Color32 c = vertex.Color;
+            vertex.Color = new Color32((byte)(c.R * brightness), (byte)(c.G * brightness), (byte)(c.B * brightness), c.A);
+        }
     }
 
     private static T[] Grown<T>(T[] array, int used, int more)

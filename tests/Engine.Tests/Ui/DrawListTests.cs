@@ -118,6 +118,23 @@ public class DrawListTests : UiTest
         Assert.Empty(Hits(20, 20));
     }
 
+    /// <summary>On a small window a line of one unit is thinner than a pixel. It must neither vanish nor flicker while it moves.</summary>
+    [Fact]
+    public void A_thin_line_is_one_pixel_wherever_it_lies()
+    {
+        (Runtime.ScreenWidth, Runtime.ScreenHeight) = (800, 450);
+        Image line = Add<Image>(Root, 0, 0, 200, 1);
+        for (int i = 0; i < 10; i++)
+        {
+            line.Transform.AnchoredPosition = new Vector2(0, i * 0.37f);
+            Runtime.Frame();
+            UiDrawList list = Runtime.Drawing.UiLists[0];
+            float low = Camera.WorldToScreen(list.Vertices[0].Position).Y, high = Camera.WorldToScreen(list.Vertices[1].Position).Y;
+            Assert.Equal(1, high - low, 0.01f);
+            Assert.Equal(MathF.Round(low), low, 0.01f);
+        }
+    }
+
     [Fact]
     public void A_full_screen_at_rest_is_cheap()
     {
