@@ -17,6 +17,9 @@ public class ActorMgr
     public static bool autoAQSkill;
     public static bool autoJNSkill;
 
+    /// <summary>How many actors are in the scene, the local player not counted.</summary>
+    public int Count => 0;
+
     public void Init() { }
 
     /// <summary>There are no models yet: whoever waits for one gets none at once.</summary>

@@ -1,0 +1,93 @@
+using Corelay.Formats;
+using Engine;
+
+namespace Client.Tests.Net;
+
+[Collection("Runtime")]
+public sealed class DispatchTests : IDisposable
+{
+    private const byte Message = 250;
+
+    private readonly Runtime _runtime = new();
+    private readonly NetworkManager _manager = new();
+    private readonly List<byte> _handled = [];
+    private readonly MessageHandle _handler;
+
+    public DispatchTests()
+    {
+        NetworkManager.Reset();
+        GameConnection.Instance = new GameConnection();
+        _handler = Handle;
+        MessageDispatcher.CltLogicDispatcher.RegisterHandler(Message, _handler);
+    }
+
+    public void Dispose()
+    {
+        MessageDispatcher.CltLogicDispatcher.UnregisterHandler(Message, _handler);
+        NetworkManager.Reset();
+        _runtime.Dispose();
+    }
+
+    [Fact]
+    public void A_paused_dispatch_keeps_everything_in_order()
+    {
+        NetworkManager.Dispatch(false);
+        Receive(1, 2, 3);
+        _manager.processs();
+        Assert.Empty(_handled);
+
+        NetworkManager.Dispatch(true);
+        _manager.processs();
+        Assert.Equal([1, 2, 3], _handled);
+    }
+
+    [Fact]
+    public void A_bad_packet_costs_only_itself_and_an_old_connection_counts_for_nothing()
+    {
+        Receive(1, 66, 2);
+        NetworkManager.AddRawNetPacket(new NetPacket { connId = 7, buffer = [Message, 9], len = 2 });
+        Receive(3);
+        _manager.processs();
+        Assert.Equal([1, 2, 3], _handled);
+    }
+
+    [Theory]
+    [InlineData(0, 1)]
+    [InlineData(4, 1)]
+    [InlineData(3, 4)]
+    public void A_long_backlog_is_worked_off_whatever_it_takes(int maxPacketCount, int handledInOneFrame)
+    {
+        NetworkManager.MaxProcessTime = 1;
+        NetworkManager.MaxPacketCount = maxPacketCount;
+        Receive(77, 2, 3, 4);
+        _manager.processs();
+        Assert.Equal(handledInOneFrame, _handled.Count);
+    }
+
+    [Fact]
+    public void The_end_of_the_link_drops_what_waits_behind_it()
+    {
+        Receive(1);
+        NetworkManager.AddNetEvent(new NetPacket { ev = NetworkEvent.Disconnect });
+        Receive(2);
+        _manager.processs();
+        _manager.processs();
+        Assert.Equal([1], _handled);
+    }
+
+    private static void Receive(params byte[] values)
+    {
+        foreach (byte value in values)
+            NetworkManager.AddRawNetPacket(new NetPacket { buffer = [Message, value, 0], len = 2 });
+    }
+
+    private void Handle(ByteBuffer buffer)
+    {
+        byte value = buffer.ReadByte();
+        if (value == 66)
+            throw new InvalidDataException("on purpose");
+        if (value == 77)
+            SpinWait.SpinUntil(() => false, 40);
+        _handled.Add(value);
+    }
+}
