@@ -1,0 +1,32 @@
+// Calls between scripts and the gate.
+public partial class Export2Lua
+{
+    /// <summary>Declares a call that scripts send.</summary>
+    public static void AddPackProtocol(int id, string name, string signature) => LuaRpc.CltLogicLuaRpc?.AddPackProtocol(id, name, signature);
+
+    /// <summary>Declares a call that scripts receive.</summary>
+    public static void AddUnPackProtocol(int id, string name, string signature) => LuaRpc.CltLogicLuaRpc?.AddUnPackProtocol(id, name, signature);
+
+    /// <summary>Names the global table of the functions that send.</summary>
+    public static void SetPackName(string name)
+    {
+        if (LuaRpc.CltLogicLuaRpc is { } calls)
+            calls.PackTableName = name;
+    }
+
+    /// <summary>Names the global table of the functions that receive.</summary>
+    public static void SetUnPackName(string name)
+    {
+        if (LuaRpc.CltLogicLuaRpc is { } calls)
+            calls.UnPackTableName = name;
+    }
+
+    public static uint GetPackKey() => LuaRpc.CltLogicLuaRpc?.GetPackKey() ?? 0;
+
+    public static uint GetUnpackKey() => LuaRpc.CltLogicLuaRpc?.GetUnpackKey() ?? 0;
+
+    /// <summary>Received packets wait until <see cref="StartDispatch"/>.</summary>
+    public static void StopDispatch() => NetworkManager.Dispatch(false);
+
+    public static void StartDispatch() => NetworkManager.Dispatch(true);
+}
