@@ -63,6 +63,7 @@ public sealed partial class Runtime
     private void EndFrame()
     {
         Scenes.EndDestroyed();
+        Settings.WriteIfChanged();
         Drawing.Present();
     }
 

@@ -36,6 +36,9 @@ public sealed partial class Runtime : IDisposable
         current = this;
         Options = options ?? new RuntimeOptions();
         Clock.ManualStep = Options.ManualStep;
+        Folders = new Folders(Options);
+        Settings = new StoredSettings(Folders);
+        Device = new Device(Settings);
         Routines = new Routines(Clock);
         RepeatedCalls = new RepeatedCalls(Clock);
         Scenes = new Scenes();
@@ -55,11 +58,11 @@ public sealed partial class Runtime : IDisposable
 
     public Scenes Scenes { get; }
 
-    public StoredSettings Settings { get; } = new();
+    public StoredSettings Settings { get; }
 
-    public Folders Folders { get; } = new();
+    public Folders Folders { get; }
 
-    public Device Device { get; } = new();
+    public Device Device { get; }
 
     public RandomSource Random { get; } = new();
 
@@ -86,6 +89,8 @@ public sealed partial class Runtime : IDisposable
             return;
         Scenes.RunOnAll(Hook.Quit);
         Scenes.EndAll();
+        Settings.WriteIfChanged();
+        Folders.RemoveThoseOfThisRun();
         CloseWindow();
         current = null;
     }

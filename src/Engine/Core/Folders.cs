@@ -1,0 +1,41 @@
+namespace Engine;
+
+/// <summary>The folders the program works in; a test or a start option sets others.</summary>
+public sealed class Folders
+{
+    private readonly string? ofThisRun;
+
+    internal Folders(RuntimeOptions options)
+    {
+        if (options.DataFolder is null)
+            ofThisRun = Directory.CreateTempSubdirectory("engine-").FullName;
+        Persistent = Path.GetFullPath(options.DataFolder ?? ofThisRun!);
+        Temporary = Path.Combine(Persistent, "temporary");
+        Application = AppContext.BaseDirectory.TrimEnd(Path.DirectorySeparatorChar);
+        ReadOnlyData = Path.GetFullPath(options.ReadOnlyDataFolder ?? Path.Combine(Application, "data"));
+        Directory.CreateDirectory(Temporary);
+    }
+
+    /// <summary>Survives updates and restarts: caches, settings.</summary>
+    public string Persistent { get; set; }
+
+    /// <summary>Ships with the program: the package.</summary>
+    public string ReadOnlyData { get; set; }
+
+    public string Temporary { get; set; }
+
+    public string Application { get; set; }
+
+    internal void RemoveThoseOfThisRun()
+    {
+        try
+        {
+            if (ofThisRun is not null)
+                Directory.Delete(ofThisRun, recursive: true);
+        }
+        catch (IOException e)
+        {
+            Console.Error.WriteLine($"{ofThisRun} stays behind: {e.Message}");
+        }
+    }
+}

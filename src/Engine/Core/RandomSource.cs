@@ -1,0 +1,15 @@
+namespace Engine;
+
+/// <summary>One shared random source with a seed that can be set.</summary>
+public sealed class RandomSource
+{
+    private Random source = new();
+
+    public void Seed(int seed) => source = new Random(seed);
+
+    /// <summary>Without the upper end; equal ends give the lower.</summary>
+    public int Range(int low, int high) => high <= low ? low : source.Next(low, high);
+
+    /// <summary>With both ends.</summary>
+    public float Range(float low, float high) => low + ((high - low) * (float)(source.Next(1 << 24) / (double)((1 << 24) - 1)));
+}

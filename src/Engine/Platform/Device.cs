@@ -1,0 +1,91 @@
+using System.Globalization;
+using System.Net.NetworkInformation;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+public enum DevicePlatform
+{
+    Linux,
+    Windows,
+    Mac,
+    Android,
+    Ios,
+    Web,
+}
+
+/// <summary>Facts about the machine. Platform and network reach can be set, so that other paths can be tried.</summary>
+public sealed class Device
+{
+    private const string IdKey = "installation";
+    private readonly StoredSettings settings;
+    private int? reach;
+    private bool isAnyNetworkUp;
+    private double networkReadAt = double.NegativeInfinity;
+
+    internal Device(StoredSettings settings)
+    {
+        this.settings = settings;
+        Platform = OperatingSystem.IsWindows() ? DevicePlatform.Windows : OperatingSystem.IsMacOS() ? DevicePlatform.Mac : DevicePlatform.Linux;
+        MemoryMegabytes = (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20);
+        ProcessorName = ProcessorFact("model name") ?? RuntimeInformation.ProcessArchitecture.ToString();
+        ProcessorMegahertz = double.TryParse(ProcessorFact("cpu MHz"), CultureInfo.InvariantCulture, out double mhz) ? (int)mhz : 0;
+    }
+
+    public DevicePlatform Platform { get; set; }
+
+    /// <summary>0 none, 1 carrier, 2 local network.</summary>
+    public int NetworkReach { get => reach ?? (IsAnyNetworkUp() ? 2 : 0); set => reach = value; }
+
+    public string SystemText { get; } = RuntimeInformation.OSDescription;
+
+    public string Name { get; } = Environment.MachineName;
+
+    public string Model { get; } = RuntimeInformation.RuntimeIdentifier;
+
+    /// <summary>3: a desktop.</summary>
+    public int DeviceType { get; } = 3;
+
+    /// <summary>A random id of this installation.</summary>
+    public string UniqueId
+    {
+        get
+        {
+            if (!settings.Has(IdKey))
+                settings.SetText(IdKey, Guid.NewGuid().ToString("N"));
+            return settings.GetText(IdKey);
+        }
+    }
+
+    public string ProcessorName { get; }
+
+    public int ProcessorCount { get; } = Environment.ProcessorCount;
+
+    public int ProcessorMegahertz { get; }
+
+    public int MemoryMegabytes { get; }
+
+    public string GraphicsName { get; internal set; } = "none";
+
+    public int GraphicsShaderLevel { get; internal set; }
+
+    public int GraphicsMemoryMegabytes { get; internal set; }
+
+    /// <summary>A desktop's screen does not turn: landscape.</summary>
+    public int Orientation { get; } = 3;
+
+    /// <summary>Asking the system takes long; once a second is enough.</summary>
+    private bool IsAnyNetworkUp()
+    {
+        if (Clock.WallMilliseconds - networkReadAt > 1000)
+            (networkReadAt, isAnyNetworkUp) = (Clock.WallMilliseconds, NetworkInterface.GetIsNetworkAvailable());
+        return isAnyNetworkUp;
+    }
+
+    private static string? ProcessorFact(string name)
+    {
+        const string File = "/proc/cpuinfo";
+        string? line = System.IO.File.Exists(File) ? System.IO.File.ReadLines(File).FirstOrDefault(l => l.StartsWith(name, StringComparison.Ordinal)) : null;
+        return line?[(line.IndexOf(':', StringComparison.Ordinal) + 1)..].Trim();
+    }
+}

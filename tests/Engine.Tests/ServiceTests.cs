@@ -1,0 +1,130 @@
+using System.Net;
+using System.Net.Sockets;
+
+namespace Engine.Tests;
+
+[Collection("Runtime")]
+public sealed class ServiceTests : IDisposable
+{
+    private readonly string folder = Directory.CreateTempSubdirectory("engine-test-").FullName;
+
+    public void Dispose() => Directory.Delete(folder, recursive: true);
+
+    [Fact]
+    public void Settings_outlive_a_run_and_a_damaged_file_is_put_aside()
+    {
+        using (Runtime first = Start())
+        {
+            first.Settings.SetInt("sound", 1);
+            first.Settings.SetText("name", "小河");
+            first.Settings.SetText("gone", "x");
+            first.Settings.Delete("gone");
+            first.Frame();
+        }
+
+        string file = Directory.GetFiles(folder, "settings*").Single();
+        using (Runtime second = Start())
+            Assert.Equal((1, "小河", false, 7), (second.Settings.GetInt("sound"), second.Settings.GetText("name"), second.Settings.Has("gone"), second.Settings.GetInt("name", 7)));
+
+        File.WriteAllText(file, "{ \"sound\": ");
+        using Runtime third = Start();
+        Assert.False(third.Settings.Has("sound"));
+        third.Settings.SetInt("sound", 2);
+        third.Frame();
+        Assert.Equal(2, Directory.GetFiles(folder, "settings*").Length);
+    }
+
+    [Theory]
+    [InlineData("/hello", WebResult.Success, 200, "GET /hello")]
+    [InlineData("/missing", WebResult.ProtocolError, 404, "nothing here")]
+    [InlineData("/long", WebResult.DataError, 0, "")]
+    [InlineData("/slow", WebResult.ConnectionError, 0, "")]
+    public void A_web_request_tells_how_it_ended(string path, WebResult result, int status, string text)
+    {
+        using Runtime runtime = Start();
+        using var server = new SmallServer();
+        using WebRequest request = WebRequest.Get(server.Address + path);
+        (request.MaxBytes, request.TimeoutSeconds) = (100, path == "/slow" ? 0.05f : 30);
+        request.SendAndWait();
+        Assert.Equal((result, status, text, result == WebResult.Success), (request.Result, request.Status, request.Text, request.Error is null));
+    }
+
+    [Fact]
+    public void A_post_carries_exactly_its_headers_and_replies_arrive_at_the_start_of_a_frame()
+    {
+        using Runtime runtime = Start();
+        using var server = new SmallServer();
+        using WebRequest request = WebRequest.Post($"{server.Address}/echo", "body"u8.ToArray(), [new("Content-Type", "text/odd"), new("X-Sign", "7")]).Send();
+        for (int i = 0; i < 500 && !request.IsDone; i++)
+        {
+            Thread.Sleep(2);
+            runtime.Frame();
+        }
+
+        Assert.Equal("POST /echo text/odd 7 body", request.Text);
+    }
+
+    [Fact]
+    public void Files_are_read_by_address()
+    {
+        using Runtime runtime = Start();
+        File.WriteAllText(Path.Combine(folder, "a b.txt"), "found");
+        Assert.Equal("found", WebRequest.Get($"file://{folder}/a b.txt").SendAndWait().Text);
+        Assert.Equal(WebResult.ConnectionError, WebRequest.Get($"file://{folder}/none.txt").SendAndWait().Result);
+    }
+
+    private Runtime Start() => new(new RuntimeOptions { DataFolder = folder, ManualStep = 0.1f });
+
+    /// <summary>Answers on the loopback address what the path asks for.</summary>
+    private sealed class SmallServer : IDisposable
+    {
+        private readonly HttpListener listener = new();
+
+        public SmallServer()
+        {
+            using (var probe = new TcpListener(IPAddress.Loopback, 0))
+            {
+                probe.Start();
+                Address = $"http://127.0.0.1:{((IPEndPoint)probe.LocalEndpoint).Port}";
+            }
+
+            listener.Prefixes.Add($"{Address}/");
+            listener.Start();
+            _ = Answer();
+        }
+
+        public string Address { get; }
+
+        public void Dispose() => listener.Close();
+
+        private async Task Answer()
+        {
+            while (listener.IsListening)
+            {
+                HttpListenerContext context;
+                try
+                {
+                    context = await listener.GetContextAsync();
+                }
+                catch (Exception e) when (e is HttpListenerException or ObjectDisposedException)
+                {
+                    return;
+                }
+
+                HttpListenerRequest request = context.Request;
+                string path = request.Url!.AbsolutePath;
+                if (path == "/slow")
+                    continue;
+                string reply = path switch
+                {
+                    "/missing" => "nothing here",
+                    "/long" => new string('x', 200),
+                    "/echo" => $"POST /echo {request.ContentType} {request.Headers["X-Sign"]} {await new StreamReader(request.InputStream).ReadToEndAsync()}",
+                    _ => $"{request.HttpMethod} {path}",
+                };
+                context.Response.StatusCode = path == "/missing" ? 404 : 200;
+                context.Response.Close(System.Text.Encoding.UTF8.GetBytes(reply), willBlock: false);
+            }
+        }
+    }
+}
