@@ -62,6 +62,8 @@ public sealed partial class CSVDocument
 
         internal Array Cells() => _cells;
 
+        internal Type CellType => _cells.GetType().GetElementType()!;
+
         internal long GetKey(int row) => Type switch
         {
             ValueType.Integer8 => GetInteger8(row),

@@ -1,5 +1,5 @@
-using System.Linq.Expressions;
 using System.Reflection;
+using System.Reflection.Emit;
 
 namespace Corelay.Formats;
 
@@ -7,7 +7,7 @@ public sealed partial class CSVDocument
 {
     /// <summary>Every row as a record, in file order.</summary>
     public IEnumerable<T> Read<T>()
-        where T : new()
+        where T : class, new()
     {
         CSVDataFactory<T> factory = CSVDataReader<T>.Build(this);
         for (int row = 0; row < RowCount; row++)
@@ -19,46 +19,57 @@ public sealed partial class CSVDocument
     /// what the record's constructor gave it.
     /// </summary>
     public static class CSVDataReader<T>
-        where T : new()
+        where T : class, new()
     {
+        // void Fill(Array[] columns, T record, int row): a load and a store for each field, and nothing else. A start-up
+        // reads fifty tables, so the method also has to be quick to make.
         public static CSVDataFactory<T> Build(CSVDocument document)
         {
-            ParameterExpression record = Expression.Parameter(typeof(T), "record");
-            ParameterExpression row = Expression.Parameter(typeof(int), "row");
-            var copies = new List<Expression>();
+            var columns = new List<Array>();
+            var fill = new DynamicMethod("Fill", null, [typeof(Array[]), typeof(T), typeof(int)], typeof(CSVDocument), skipVisibility: true);
+            ILGenerator code = fill.GetILGenerator();
             foreach (FieldInfo field in typeof(T).GetFields(BindingFlags.Public | BindingFlags.Instance))
             {
-                if (!field.IsInitOnly && document.GetColumn(field.Name) is { } column)
-                    copies.Add(Expression.Assign(Expression.Field(record, field), CellAs(field, column, row)));
+                if (field.IsInitOnly || document.GetColumn(field.Name) is not { } column)
+                    continue;
+                code.Emit(OpCodes.Ldarg_1);
+                code.Emit(OpCodes.Ldarg_0);
+                code.Emit(OpCodes.Ldc_I4, columns.Count);
+                code.Emit(OpCodes.Ldelem_Ref);
+                code.Emit(OpCodes.Ldarg_2);
+                code.Emit(OpCodes.Ldelem, column.CellType);
+                Widen(code, column, field);
+                code.Emit(OpCodes.Stfld, field);
+                columns.Add(column.Cells());
             }
-
-            Action<T, int> fill = copies.Count == 0
-                ? static (_, _) => { }
-                : Expression.Lambda<Action<T, int>>(Expression.Block(copies), record, row).Compile();
-            return new CSVDataFactory<T>(document, fill);
+            code.Emit(OpCodes.Ret);
+            return new CSVDataFactory<T>(document, fill.CreateDelegate<Action<T, int>>(columns.ToArray()));
         }
 
-        /// <summary>The cell in the field's type. Wider numbers and enumerations take the column's number.</summary>
-        private static Expression CellAs(FieldInfo field, Column column, Expression row)
+        /// <summary>Fits the cell to the field. Wider numbers and enumerations take the column's number.</summary>
+        private static void Widen(ILGenerator code, Column column, FieldInfo field)
         {
-            Array cells = column.Cells();
-            Expression cell = Expression.ArrayIndex(Expression.Constant(cells, cells.GetType()), row);
-            if (column.Type == ValueType.Boolean)
-                cell = Expression.NotEqual(cell, Expression.Constant((sbyte)0));
+            TypeCode from = column.Type == ValueType.Boolean ? TypeCode.Boolean : Type.GetTypeCode(column.CellType);
+            TypeCode to = Type.GetTypeCode(field.FieldType);
+            if (from == to)
+                return;
 
-            Type wanted = field.FieldType.IsEnum ? Enum.GetUnderlyingType(field.FieldType) : field.FieldType;
-            if (cell.Type != wanted && !Widens(cell.Type, wanted))
+            // Signed numbers don't fit unsigned fields of any width.
+            if (Width(from) == 0 || Width(to) <= Width(from) || (IsUnsigned(to) && !IsUnsigned(from)))
                 throw new ArgumentException($"column {column.Name} holds {column.Type}, which doesn't fit {typeof(T).Name}.{field.Name}");
-            return cell.Type == field.FieldType ? cell : Expression.Convert(cell, field.FieldType);
+            if (to == TypeCode.Single || to == TypeCode.Double)
+            {
+                if (IsUnsigned(from))
+                    code.Emit(OpCodes.Conv_R_Un);
+                code.Emit(to == TypeCode.Single ? OpCodes.Conv_R4 : OpCodes.Conv_R8);
+            }
+            else if (Width(to) == Width(TypeCode.Int64))
+            {
+                code.Emit(IsUnsigned(from) ? OpCodes.Conv_U8 : OpCodes.Conv_I8);
+            }
         }
 
-        private static bool Widens(Type from, Type to)
-        {
-            int rank = Rank(from), wantedRank = Rank(to);
-            return rank > 0 && wantedRank > rank && (IsUnsigned(from) || !IsUnsigned(to));
-        }
-
-        private static int Rank(Type type) => Type.GetTypeCode(type) switch
+        private static int Width(TypeCode type) => type switch
         {
             TypeCode.SByte or TypeCode.Byte => 1,
             TypeCode.Int16 or TypeCode.UInt16 => 2,
@@ -69,13 +80,12 @@ public sealed partial class CSVDocument
             _ => 0,
         };
 
-        private static bool IsUnsigned(Type type) =>
-            Type.GetTypeCode(type) is TypeCode.Byte or TypeCode.UInt16 or TypeCode.UInt32 or TypeCode.UInt64;
+        private static bool IsUnsigned(TypeCode type) => type is TypeCode.Byte or TypeCode.UInt16 or TypeCode.UInt32 or TypeCode.UInt64;
     }
 
     /// <summary>Makes records of one table's rows.</summary>
     public sealed class CSVDataFactory<T>
-        where T : new()
+        where T : class, new()
     {
         private readonly CSVDocument _document;
         private readonly Action<T, int> _fill;

@@ -1,6 +1,4 @@
 using System.Buffers;
-using System.Buffers.Text;
-using System.Globalization;
 using System.Text;
 
 namespace Corelay.Formats;
@@ -8,22 +6,9 @@ namespace Corelay.Formats;
 /// <summary>Turns the text of a table into columns, in one pass over the bytes.</summary>
 internal ref struct CsvParser
 {
+    // Most cells are short; only the rest of a long one is worth a vector search.
+    private const int ShortCell = 12;
     private static readonly SearchValues<byte> s_cellEnds = SearchValues.Create(",\r\n\""u8);
-
-    private static readonly (string Name, CSVDocument.ValueType Type)[] s_types =
-    [
-        ("float", CSVDocument.ValueType.Float),
-        ("i8", CSVDocument.ValueType.Integer8),
-        ("u8", CSVDocument.ValueType.UInteger8),
-        ("i16", CSVDocument.ValueType.Integer16),
-        ("u16", CSVDocument.ValueType.UInteger16),
-        ("i32", CSVDocument.ValueType.Integer32),
-        ("u32", CSVDocument.ValueType.UInteger32),
-        ("i64", CSVDocument.ValueType.Integer64),
-        ("u64", CSVDocument.ValueType.UInteger64),
-        ("string", CSVDocument.ValueType.String),
-        ("bool", CSVDocument.ValueType.Boolean),
-    ];
 
     private readonly ReadOnlySpan<byte> _text;
     private int _position;
@@ -34,10 +19,7 @@ internal ref struct CsvParser
     public static (CSVDocument.Column[] Columns, int Rows) Parse(ReadOnlySpan<byte> text)
     {
         ReadOnlySpan<byte> byteOrderMark = [0xEF, 0xBB, 0xBF];
-        if (text.StartsWith(byteOrderMark))
-            text = text[byteOrderMark.Length..];
-
-        var parser = new CsvParser(text);
+        var parser = new CsvParser(text.StartsWith(byteOrderMark) ? text[byteOrderMark.Length..] : text);
         return parser.ReadTable();
     }
 
@@ -47,28 +29,22 @@ internal ref struct CsvParser
 
         // There are never more rows than line breaks left, but for a last line without one.
         int room = _text[_position..].Count((byte)'\n') + 1;
-        var cells = new Array[headings.Count];
-        for (int i = 0; i < cells.Length; i++)
-            cells[i] = CellsOf(headings[i].Type, room);
+        CellReader[] columns = [.. headings.Select(heading => CellReader.Create(heading.Type, room))];
 
         int rows = 0;
         for (; SkipEmptyLines(); rows++)
         {
-            for (int i = 0; i < cells.Length; i++)
+            for (int i = 0; i < columns.Length; i++)
             {
                 int start = _position;
                 ReadOnlySpan<byte> cell = NextCell();
-                if (!Store(headings[i].Type, cells[i], rows, cell))
-                    throw Problem(start, $"column {headings[i].Name}: \"{Encoding.UTF8.GetString(cell)}\" is no {TypeName(headings[i].Type)}");
-                if (_endsRow != (i == cells.Length - 1))
-                    throw Problem(start, $"{(_endsRow ? "fewer" : "more")} cells than the {cells.Length} columns of the heading");
+                if (!columns[i].Read(rows, cell))
+                    throw Problem(start, $"column {headings[i].Name}: \"{Encoding.UTF8.GetString(cell)}\" is no {CellReader.NameOf(headings[i].Type)}");
+                if (_endsRow != (i == columns.Length - 1))
+                    throw Problem(start, $"{(_endsRow ? "fewer" : "more")} cells than the {columns.Length} columns of the heading");
             }
         }
-
-        var columns = new CSVDocument.Column[cells.Length];
-        for (int i = 0; i < cells.Length; i++)
-            columns[i] = new(headings[i].Name, headings[i].Type, headings[i].Commented, Shorten(cells[i], headings[i].Type, rows));
-        return (columns, rows);
+        return ([.. headings.Zip(columns, (heading, column) => new CSVDocument.Column(heading.Name, heading.Type, heading.Commented, column.Finish(rows)))], rows);
     }
 
     private List<Heading> ReadHeadings()
@@ -81,13 +57,11 @@ internal ref struct CsvParser
             int start = _position;
             string heading = Encoding.UTF8.GetString(NextCell());
             int colon = heading.LastIndexOf(':');
-            string typeName = heading[(colon + 1)..];
-            int type = Array.FindIndex(s_types, known => known.Name == typeName);
-            if (colon < 0 || type < 0)
-                throw Problem(start, $"heading \"{heading}\" doesn't end in one of :{string.Join(", :", s_types.Select(known => known.Name))}");
+            if (colon < 0 || !CellReader.TryFindType(heading[(colon + 1)..], out CSVDocument.ValueType type))
+                throw Problem(start, $"heading \"{heading}\" doesn't end in a colon and one of {CellReader.TypeNames}");
 
             bool commented = heading[0] == '#';
-            headings.Add(new Heading(heading[(commented ? 1 : 0)..colon], s_types[type].Type, commented));
+            headings.Add(new Heading(heading[(commented ? 1 : 0)..colon], type, commented));
         }
         while (!_endsRow);
         return headings;
@@ -104,17 +78,27 @@ internal ref struct CsvParser
     /// <summary>The next cell without its quotes. The position moves behind its comma or line break.</summary>
     private ReadOnlySpan<byte> NextCell()
     {
-        if (_position < _text.Length && _text[_position] == '"')
+        int start = _position;
+        if (start < _text.Length && _text[start] == '"')
             return NextQuotedCell();
 
-        ReadOnlySpan<byte> rest = _text[_position..];
-        int length = rest.IndexOfAny(s_cellEnds);
-        if (length < 0)
-            length = rest.Length;
-        int start = _position;
-        _position += length;
+        _position = EndOfCell(start);
+        ReadOnlySpan<byte> cell = _text[start.._position];
         PassCellEnd(start);
-        return rest[..length];
+        return cell;
+    }
+
+    private readonly int EndOfCell(int start)
+    {
+        int near = Math.Min(start + ShortCell, _text.Length);
+        for (int i = start; i < near; i++)
+        {
+            // Of all bytes up to the comma, hardly any but the ends occurs.
+            if (_text[i] <= ',' && _text[i] is (byte)',' or (byte)'\n' or (byte)'\r' or (byte)'"')
+                return i;
+        }
+        int length = _text[near..].IndexOfAny(s_cellEnds);
+        return length < 0 ? _text.Length : near + length;
     }
 
     private ReadOnlySpan<byte> NextQuotedCell()
@@ -161,68 +145,6 @@ internal ref struct CsvParser
 
     private readonly FormatException Problem(int position, string what) =>
         new($"line {_text[..position].Count((byte)'\n') + 1}, {what}");
-
-    private static string TypeName(CSVDocument.ValueType type) => s_types.First(known => known.Type == type).Name;
-
-    private static Array CellsOf(CSVDocument.ValueType type, int count) => type switch
-    {
-        CSVDocument.ValueType.Float => new float[count],
-        CSVDocument.ValueType.Integer8 or CSVDocument.ValueType.Boolean => new sbyte[count],
-        CSVDocument.ValueType.UInteger8 => new byte[count],
-        CSVDocument.ValueType.Integer16 => new short[count],
-        CSVDocument.ValueType.UInteger16 => new ushort[count],
-        CSVDocument.ValueType.Integer32 => new int[count],
-        CSVDocument.ValueType.UInteger32 => new uint[count],
-        CSVDocument.ValueType.Integer64 => new long[count],
-        CSVDocument.ValueType.UInteger64 => new ulong[count],
-        _ => new string[count],
-    };
-
-    private static Array Shorten(Array cells, CSVDocument.ValueType type, int rows)
-    {
-        if (cells.Length == rows)
-            return cells;
-        Array exact = CellsOf(type, rows);
-        Array.Copy(cells, exact, rows);
-        return exact;
-    }
-
-    /// <summary>Writes one cell; an empty one is 0, false or the empty text.</summary>
-    private static bool Store(CSVDocument.ValueType type, Array cells, int row, ReadOnlySpan<byte> cell)
-    {
-        if (type == CSVDocument.ValueType.String)
-        {
-            ((string[])cells)[row] = Encoding.UTF8.GetString(cell);
-            return true;
-        }
-        if (cell.IsEmpty)
-            return true;
-
-        int used;
-        return type switch
-        {
-            CSVDocument.ValueType.Float => TryParseFloat(cell, out ((float[])cells)[row]),
-            CSVDocument.ValueType.Boolean => TryParseBoolean(cell, out ((sbyte[])cells)[row]),
-            CSVDocument.ValueType.Integer8 => Utf8Parser.TryParse(cell, out ((sbyte[])cells)[row], out used) && used == cell.Length,
-            CSVDocument.ValueType.UInteger8 => Utf8Parser.TryParse(cell, out ((byte[])cells)[row], out used) && used == cell.Length,
-            CSVDocument.ValueType.Integer16 => Utf8Parser.TryParse(cell, out ((short[])cells)[row], out used) && used == cell.Length,
-            CSVDocument.ValueType.UInteger16 => Utf8Parser.TryParse(cell, out ((ushort[])cells)[row], out used) && used == cell.Length,
-            CSVDocument.ValueType.Integer32 => Utf8Parser.TryParse(cell, out ((int[])cells)[row], out used) && used == cell.Length,
-            CSVDocument.ValueType.UInteger32 => Utf8Parser.TryParse(cell, out ((uint[])cells)[row], out used) && used == cell.Length,
-            CSVDocument.ValueType.Integer64 => Utf8Parser.TryParse(cell, out ((long[])cells)[row], out used) && used == cell.Length,
-            _ => Utf8Parser.TryParse(cell, out ((ulong[])cells)[row], out used) && used == cell.Length,
-        };
-    }
-
-    private static bool TryParseFloat(ReadOnlySpan<byte> cell, out float value) =>
-        float.TryParse(cell, NumberStyles.Float & ~NumberStyles.AllowLeadingWhite & ~NumberStyles.AllowTrailingWhite, CultureInfo.InvariantCulture, out value);
-
-    private static bool TryParseBoolean(ReadOnlySpan<byte> cell, out sbyte value)
-    {
-        bool isTrue = cell is [(byte)'1'] || Ascii.EqualsIgnoreCase(cell, "true"u8);
-        value = isTrue ? (sbyte)1 : (sbyte)0;
-        return isTrue || cell is [(byte)'0'] || Ascii.EqualsIgnoreCase(cell, "false"u8);
-    }
 
     private readonly record struct Heading(string Name, CSVDocument.ValueType Type, bool Commented);
 }

@@ -38,7 +38,7 @@ public class CSVDocumentTests
     [InlineData("id:u8,name:string\n1", "line 2, fewer cells than the 2 columns of the heading")]
     [InlineData("id:u8\n1,2", "line 2, more cells than the 1 columns of the heading")]
     [InlineData("id:u8\n\"1", "line 2, a quoted cell has no end")]
-    [InlineData("id:byte\n1", "line 1, heading \"id:byte\" doesn't end in one of")]
+    [InlineData("id:byte\n1", "line 1, heading \"id:byte\" doesn't end in a colon and one of float, i8")]
     [InlineData("id:i32\n1.5", "\"1.5\" is no i32")]
     public void A_mistake_is_named_with_its_line(string text, string problem)
     {

@@ -13,7 +13,7 @@ internal static class Table
 
     /// <summary>Every row as a record, in file order.</summary>
     public static IEnumerable<T> Read<T>(string file, string? failure = null)
-        where T : new() =>
+        where T : class, new() =>
         Open(file, failure).Read<T>();
 
     /// <summary>Puts the item at the end of the key's list.</summary>
