@@ -7,6 +7,8 @@ internal static class Recipes
 {
     public static IReadOnlyDictionary<string, Func<JsonObject, byte[]>> All { get; } = new Dictionary<string, Func<JsonObject, byte[]>>
     {
+        ["badge"] = Pictures.Badge,
+        ["box"] = Models.Box,
         ["tone"] = Sounds.Tone,
     };
 }

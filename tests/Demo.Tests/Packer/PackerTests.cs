@@ -1,8 +1,10 @@
 using System.IO.Compression;
+using System.Numerics;
 using System.Text;
 using Corelay.Demo.Packer;
 using Corelay.Formats;
 using Corelay.Game.ResourceLoader;
+using SharpGLTF.Schema2;
 
 namespace Demo.Tests.Packer;
 
@@ -82,6 +84,25 @@ public sealed class PackerTests : IDisposable
     {
         Put(file, content);
         Assert.Contains(named, Assert.Throws<ContentException>(Pack).Message, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void A_model_keeps_its_shape_bones_and_clips_in_the_mirrored_axes_of_its_file()
+    {
+        var writer = new ModelWriter("arm", [new("shoulder", -1, new(1, 0, 0)), new("hand", 0, new(3, 0, 0))]);
+        writer.Quad(new(1, 0, 0), new(1, 1, 0), new(3, 1, 0), new(3, 0, 0), Vector2.Zero, Vector2.One, bone: 1);
+        writer.Clip("wave", new Dictionary<string, IReadOnlyList<(float, Vector3)>> { ["hand"] = [(0, Vector3.Zero), (1, new(0, 90, 0))] });
+
+        // The reader refuses files that don't hold together.
+        ModelRoot file = ModelRoot.ParseGLB(writer.ToGlb());
+
+        MeshPrimitive shape = file.LogicalMeshes[0].Primitives[0];
+        Assert.Equal(new Vector3(-1, 1, 0), shape.GetVertexAccessor("POSITION").AsVector3Array()[1]);
+        Assert.Equal(new Vector2(0, 0), shape.GetVertexAccessor("TEXCOORD_0").AsVector2Array()[1]);
+        Assert.Equal((0, 2, 1), shape.GetTriangleIndices().First());
+        Assert.Equal(new Vector3(-2, 0, 0), file.LogicalSkins[0].Joints[1].LocalTransform.Translation);
+        Quaternion end = file.LogicalAnimations[0].FindRotationChannel(file.LogicalSkins[0].Joints[1]).GetRotationSampler().GetLinearKeys().Last().Value;
+        Assert.Equal(-0.707f, end.Y, 0.001f);
     }
 
     private ContentPacker Pack()

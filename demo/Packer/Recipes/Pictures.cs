@@ -1,0 +1,38 @@
+using System.Text.Json.Nodes;
+using SkiaSharp;
+
+namespace Corelay.Demo.Packer;
+
+/// <summary>Recipes for pictures.</summary>
+internal static class Pictures
+{
+    /// <summary>A round badge with a text: "text", "color" ("C8553D"), "size" (64 pixels).</summary>
+    public static byte[] Badge(JsonObject wishes)
+    {
+        int size = (int?)wishes["size"] ?? 64;
+        SKColor color = SKColor.Parse((string?)wishes["color"] ?? "C8553D");
+        return Draw(size, size, canvas =>
+        {
+            float middle = size / 2f;
+            using var paint = new SKPaint { IsAntialias = true, Color = color };
+            canvas.DrawCircle(middle, middle, middle - 1, paint);
+            paint.Color = SKColors.White;
+            string text = (string?)wishes["text"] ?? "";
+            using SKTypeface face = SKFontManager.Default.MatchCharacter(text.FirstOrDefault('A')) ?? SKTypeface.Default;
+            using var font = new SKFont(face, size * 0.55f);
+            font.MeasureText(text, out SKRect box, paint);
+            canvas.DrawText(text, middle - box.MidX, middle - box.MidY, SKTextAlign.Left, font, paint);
+        });
+    }
+
+    /// <summary>What is drawn on a clear sheet, as a PNG file.</summary>
+    public static byte[] Draw(int width, int height, Action<SKCanvas> draw)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        surface.Canvas.Clear(SKColors.Transparent);
+        draw(surface.Canvas);
+        using SKImage picture = surface.Snapshot();
+        using SKData png = picture.Encode(SKEncodedImageFormat.Png, 100);
+        return png.ToArray();
+    }
+}
