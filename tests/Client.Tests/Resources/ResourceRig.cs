@@ -76,7 +76,7 @@ internal sealed class ResourceRig : IDisposable
     }
 
     /// <summary>Starts the client anew, as after a crash or a quit. True when the version catalogue could be loaded.</summary>
-    public bool Start()
+    public bool Start(string? server = null)
     {
         StopClient();
         _runtime = new Runtime(new RuntimeOptions { ManualStep = 0.02f });
@@ -84,7 +84,7 @@ internal sealed class ResourceRig : IDisposable
         _runtime.Folders.Application = Path.Combine(_folder, "app");
         _runtime.Folders.Persistent = Path.Combine(_folder, "user");
         _runtime.Folders.ReadOnlyData = Path.Combine(_folder, "data");
-        ResourceLoaderManager.SetSourceAssetBundleURL($"http://127.0.0.1:{Server.Port}");
+        ResourceLoaderManager.SetSourceAssetBundleURL(server ?? $"http://127.0.0.1:{Server.Port}");
         LoadVersionInfoOperation catalogue = ResourceLoaderManager.Initialize();
         Until(catalogue.IsDone);
         return ResourceLoaderManager.IsVersionLoaded();

@@ -1,0 +1,121 @@
+using Corelay.App;
+using Corelay.Formats;
+using Corelay.Game.ResourceLoader;
+using Engine;
+
+namespace Client.Tests.Resources;
+
+[Collection("Runtime")]
+public sealed class PreloadTests : IDisposable
+{
+    private readonly ResourceRig _rig = new();
+
+    public void Dispose() => _rig.Dispose();
+
+    [Fact]
+    public void A_preload_brings_the_file_with_its_needs_and_counts_once()
+    {
+        _rig.Serve("needed", "12345");
+        _rig.Serve("wanted", "123", needs: ["needed"]);
+        _rig.PublishCatalogue();
+        _rig.Start();
+        ResourceLoaderManager.SetWatchFileList([ResourceName.Of("wanted"), ResourceName.Of("wanted"), "unknown"]);
+        Assert.Equal((8, 0), (ResourceLoaderManager.GetWatchFileTotalSize(), ResourceLoaderManager.GetWatchFileDowloadedSize()));
+
+        var notify = new DownloadNotify();
+        Assert.True(ResourceLoaderManager.PreloadResource("wanted", notify));
+        Assert.Equal((2, 8), (ResourceLoaderManager.PreloadSetCount(), notify.TotalBytes));
+        _rig.Until(() => ResourceLoaderManager.PreloadSetCount() == 0);
+
+        Assert.Equal((8, 8), (notify.BytesReceived, ResourceLoaderManager.GetWatchFileDowloadedSize()));
+        Assert.True(ResourceLoaderManager.IsOnDisk(ResourceName.Of("wanted")));
+        Assert.False(ResourceLoaderManager.PreloadResource("wanted"));
+    }
+
+    [Fact]
+    public void A_preload_that_fails_for_good_ends_silently_and_does_not_use_up_the_places()
+    {
+        for (int i = 0; i < 5; i++)
+            _rig.Serve($"file{i}", $"{i}");
+        _rig.PublishCatalogue();
+        _rig.Start();
+        _rig.Server.Moods.BusyTries = 11;
+        List<string> failed = [];
+        ResourceLoaderManager.ErrorCallBack = failed.Add;
+
+        for (int round = 0; round < 2; round++)
+        {
+            for (int i = 0; i < 5; i++)
+                ResourceLoaderManager.PreloadResource($"file{i}");
+            _rig.Until(() => ResourceLoaderManager.PreloadSetCount() == 0);
+            Assert.Equal(round == 1, ResourceLoaderManager.IsOnDisk(ResourceName.Of("file4")));
+        }
+        Assert.Empty(failed);
+    }
+
+    [Fact]
+    public void A_file_that_somebody_waits_for_overtakes_the_preloads()
+    {
+        for (int i = 0; i < 8; i++)
+            _rig.Serve($"file{i}", $"{i}", atStart: i == 7);
+        _rig.PublishCatalogue();
+        _rig.Start();
+        for (int i = 0; i < 8; i++)
+            ResourceLoaderManager.PreloadResource($"file{i}");
+
+        _rig.Server.Requests.Clear();
+        LoadMainDepsOperation load = ResourceLoaderManager.LoadAllDeps(new DownloadNotify());
+        _rig.Until(load.IsDone);
+        Assert.Equal(["GET /_Linux/" + ResourceName.Of("file7")], _rig.Server.Requests.Take(1));
+        _rig.Until(() => ResourceLoaderManager.PreloadSetCount() == 0);
+        Assert.Equal(8, _rig.Server.Requests.Count);
+    }
+
+    [Fact]
+    public void The_background_download_hands_out_few_files_at_a_time_and_only_over_the_right_network()
+    {
+        string[] names = [.. Enumerable.Range(0, 25).Select(i => $"icons/{i}.png")];
+        foreach (string name in names)
+            _rig.Serve(name, name);
+        _rig.PublishCatalogue();
+        _rig.Start();
+        DataManager.globalDataProvider.DownloadInfos.Clear();
+        DataManager.globalDataProvider.DownloadInfos.AddRange([.. names.Select(ResourceName.Of), ResourceName.Of("unlisted")]);
+        var manager = new SceneObject("GameManager").AddComponent<ResourceManager>();
+        (manager.ToggleWifi, Runtime.Current.Device.NetworkReach) = (true, 1);
+        Download.WatiForPlayerSure = true;
+
+        manager.StartLoad = true;
+        Assert.Equal(names.Sum(n => n.Length), manager.GetWatchFileTotalSize());
+        _rig.Frames(100);
+        Assert.Equal(0, ResourceLoaderManager.PreloadSetCount());
+
+        manager.ToggleWifi = false;
+        _rig.Frames(10);
+        Assert.Equal(ResourceManager.PreloadQueueMaxCount, ResourceLoaderManager.PreloadSetCount());
+
+        Download.WatiForPlayerSure = false;
+        _rig.Until(() => !manager.StartLoad && ResourceLoaderManager.PreloadSetCount() == 0);
+        Assert.All(names, name => Assert.True(ResourceLoaderManager.IsOnDisk(ResourceName.Of(name))));
+        Assert.Equal(manager.GetWatchFileTotalSize(), manager.GetWatchFileDownloadedSize());
+    }
+
+    [Theory]
+    [InlineData("http://resources.invalid", false, "HTTPS")]
+    [InlineData("http://resources.invalid", true, "resources.invalid")]
+    [InlineData("", false, "error")]
+    public void Other_machines_are_reached_over_https_only_unless_a_setting_allows_it(string server, bool allowPlainHttp, string reported)
+    {
+        DeploymentSettings before = DeploymentSettings.Current;
+        DeploymentSettings.Current = new DeploymentSettings { AllowPlainHttp = allowPlainHttp };
+        try
+        {
+            Assert.False(_rig.Start(server));
+            Assert.Contains(_rig.Log, line => line.Contains(reported, StringComparison.Ordinal));
+        }
+        finally
+        {
+            DeploymentSettings.Current = before;
+        }
+    }
+}
