@@ -2,21 +2,25 @@ using Corelay.Gallery;
 using Corelay.Gallery.Scenes;
 using Engine;
 
-// gallery [scene] [--picture FILE] [--seconds N] [--counters] [--embedded]
+// gallery [scene] [--picture FILE] [--seconds N] [--size WIDTHxHEIGHT] [--counters] [--embedded]
 var scenes = new Dictionary<string, Func<IGalleryScene>>
 {
     ["village"] = () => new Village(),
+    ["controls"] = () => new UiControls(),
+    ["texts"] = () => new UiTexts(),
+    ["plates"] = () => new UiPlates(),
 };
 string name = args.FirstOrDefault(scenes.ContainsKey) ?? "village";
 string? picture = Value("--picture");
 float seconds = float.Parse(Value("--seconds") ?? "3");
+int[] size = [.. (Value("--size") ?? "1280x720").Split('x').Select(int.Parse)];
 
 using var runtime = new Runtime(new RuntimeOptions
 {
     Window = true,
     Title = $"Gallery: {name}",
-    Width = 1280,
-    Height = 720,
+    Width = size[0],
+    Height = size[1],
     ManualStep = picture is null ? null : 1 / 30f,
     Embedded = args.Contains("--embedded"),
 });

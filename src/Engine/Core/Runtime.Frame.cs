@@ -27,7 +27,11 @@ public sealed partial class Runtime
     /// <summary>Runs a call on the main thread in the next frame, in order of arrival. From any thread.</summary>
     public void Post(Action call) => posted.Enqueue(call);
 
-    private void ReadWindowEvents() => Window?.PumpEvents(this);
+    private void ReadWindowEvents()
+    {
+        Window?.PumpEvents(this);
+        Input.Read();
+    }
 
     private void RunPostedCalls()
     {

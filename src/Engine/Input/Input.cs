@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
@@ -44,99 +45,174 @@ public enum Key
 }
 
 /// <summary>Touches, mouse and keys of the present frame. Tests and tours feed it through <see cref="InputQueue"/>.</summary>
+/// <remarks>The left mouse button acts as touch 0. A touch that is held reports "moved" in every frame, also while it stands still.</remarks>
 public sealed class Input
 {
-    public int TouchCount => 0;
+    /// <summary>Far below the screen, where no UI can lie.</summary>
+    private const float PinchDepth = 100_000;
+    private const float PinchWidth = 10_000;
+    private const float PinchPixelsPerNotch = 80;
+    private const float PinchSeconds = 0.15f;
+    private const int FirstPinchFinger = 100;
+    private const float MouseAxisPerPixel = 0.05f;
 
-    public Touch GetTouch(int index) => throw new NotImplementedException();
+    private readonly List<Touch> touches = [];
+    private readonly KeyState[] keys = new KeyState[Enum.GetValues<Key>().Length];
+    private float pinch;
+    private float pinchLeft;
+    private float mouseMoved;
 
-    public Vector2 MousePosition { get; internal set; }
+    private record struct KeyState(bool IsHeld, int Presses, bool WasPressed);
 
-    public bool MouseHeld { get; internal set; }
+    public int TouchCount => touches.Count;
 
-    public bool MouseReleased { get; internal set; }
+    public Vector2 MousePosition { get; private set; }
 
-    public float Wheel { get; internal set; }
+    public bool MouseHeld => Find(0) is >= 0 and var at && touches[at].Phase != TouchPhase.Ended;
 
-    /// <summary>"Horizontal", "Vertical" (-1, 0 or 1) or "Mouse X".</summary>
-    public float GetAxis(string name) => throw new NotImplementedException(name);
+    /// <summary>In this frame.</summary>
+    public bool MouseReleased => Find(0) is >= 0 and var at && touches[at].Phase == TouchPhase.Ended;
 
-    public bool IsHeld(Key key) => throw new NotImplementedException();
-
-    public bool WasPressed(Key key) => throw new NotImplementedException();
-
-    /// <summary>Presses in this frame, with those that the keyboard repeats while a key is held.</summary>
-    internal int CountPresses(Key key) => 0;
-
-    /// <summary>Finished text of this frame, in order; empty for none.</summary>
-    internal string TypedText { get; set; } = "";
-
-    /// <summary>What an input method is still putting together; empty for none.</summary>
-    internal string Composition { get; set; } = "";
-
-    /// <summary>The window lost the focus in this frame: touches end without a click.</summary>
-    internal bool HasLostFocus { get; set; }
+    /// <summary>Notches in this frame, up is positive.</summary>
+    public float Wheel { get; private set; }
 
     /// <summary>Raw events on their way to the next frame.</summary>
     public InputQueue Queue { get; } = new();
-}
 
-/// <summary>What the window reports, and what tests and the tour put in its place.</summary>
-public sealed class InputQueue
-{
-    public void Touch(int finger, TouchPhase phase, Vector2 position) => throw new NotImplementedException();
+    /// <summary>Finished text of this frame, in order; empty for none.</summary>
+    internal string TypedText { get; private set; } = "";
 
-    public void MouseMove(Vector2 position) => throw new NotImplementedException();
+    /// <summary>What an input method is still putting together; empty for none.</summary>
+    internal string Composition { get; private set; } = "";
 
-    public void MouseButton(bool down) => throw new NotImplementedException();
+    /// <summary>The window lost the focus in this frame: touches end without a click.</summary>
+    internal bool HasLostFocus { get; private set; }
 
-    public void MouseWheel(float notches) => throw new NotImplementedException();
+    public Touch GetTouch(int index) => touches[index];
 
-    /// <summary>Another "down" of a held key is a repeated press.</summary>
-    public void KeyChange(Key key, bool down) => throw new NotImplementedException();
+    /// <summary>"Horizontal", "Vertical" (-1, 0 or 1) or "Mouse X".</summary>
+    public float GetAxis(string name) => name switch
+    {
+        "Horizontal" => Direction(Key.D, Key.Right) - Direction(Key.A, Key.Left),
+        "Vertical" => Direction(Key.W, Key.Up) - Direction(Key.S, Key.Down),
+        "Mouse X" => mouseMoved * MouseAxisPerPixel,
+        _ => 0,
+    };
 
-    /// <summary>Finished text from the keyboard or an input method.</summary>
-    public void Text(string text) => throw new NotImplementedException();
+    public bool IsHeld(Key key) => keys[(int)key].IsHeld;
 
-    /// <summary>The present state of a composition in an input method; empty when it ended.</summary>
-    public void Compose(string text) => throw new NotImplementedException();
+    /// <summary>In this frame.</summary>
+    public bool WasPressed(Key key) => keys[(int)key].WasPressed;
 
-    public void FocusLost() => throw new NotImplementedException();
-}
+    /// <summary>Presses in this frame, with those that the keyboard repeats while a key is held.</summary>
+    internal int CountPresses(Key key) => keys[(int)key].Presses;
 
-public record struct RayHit(SceneObject Object, Vector3 Point, float Distance, Vector2 TextureCoordinate);
+    /// <summary>Takes over what arrived since the last frame.</summary>
+    internal void Read()
+    {
+        touches.RemoveAll(static t => t.Phase == TouchPhase.Ended);
+        foreach (ref Touch touch in CollectionsMarshal.AsSpan(touches))
+            touch.Phase = TouchPhase.Moved;
+        foreach (ref KeyState key in keys.AsSpan())
+            (key.Presses, key.WasPressed) = (0, false);
 
-public abstract class Collider : Component
-{
-    /// <summary>Stored; triggers are hit like others.</summary>
-    public bool IsTrigger { get; set; }
-}
+        HasLostFocus = Queue.TakeFocusLoss();
+        if (HasLostFocus)
+            LetGo();
+        Queue.TakeTouches(this);
+        Queue.TakeKeys(this);
+        (TypedText, Composition) = Queue.TakeText();
+        Vector2 mouse = Queue.MousePosition;
+        (mouseMoved, MousePosition) = (mouse.X - MousePosition.X, mouse);
+        Wheel = Queue.TakeWheel();
+        Pinch(Runtime.Current.Clock.UnscaledDeltaTime);
+    }
 
-public sealed class BoxCollider : Collider
-{
-    public Vector3 Center { get; set; }
+    /// <summary>False when it must wait for the next frame, so that a short tap is seen to begin and to end.</summary>
+    internal bool Take(in Touch next)
+    {
+        int at = Find(next.FingerId);
+        if (at < 0)
+        {
+            if (next.Phase == TouchPhase.Began)
+                touches.Add(next);
+            return true;
+        }
 
-    public Vector3 Size { get; set; } = Vector3.One;
-}
+        TouchPhase now = touches[at].Phase;
+        if (now == TouchPhase.Ended || (now == TouchPhase.Began && next.Phase == TouchPhase.Ended))
+            return false;
+        touches[at] = next with { Phase = next.Phase == TouchPhase.Ended ? TouchPhase.Ended : now };
+        return true;
+    }
 
-public sealed class MeshCollider : Collider
-{
-    public Mesh? Mesh { get; set; }
-}
+    /// <inheritdoc cref="Take(in Touch)"/>
+    internal bool Take(Key key, bool down)
+    {
+        ref KeyState state = ref keys[(int)key];
+        if (!down && state.WasPressed)
+            return false;
+        if (down)
+            state = new KeyState(true, state.Presses + 1, state.WasPressed || !state.IsHeld);
+        state.IsHeld = down;
+        return true;
+    }
 
-/// <summary>Rays against colliders; there are no other physics.</summary>
-public static class Rays
-{
-    public static bool Cast(Ray ray, out RayHit hit, float maxDistance = float.PositiveInfinity, uint layerMask = uint.MaxValue) =>
-        throw new NotImplementedException();
+    /// <summary>Such a finger touches nothing: it only shows how the wheel turns.</summary>
+    internal static bool IsFromWheel(in Touch touch) => touch.FingerId >= FirstPinchFinger;
 
-    /// <summary>All hits by distance, into a list that is used again.</summary>
-    public static void CastAll(Ray ray, List<RayHit> hits, float maxDistance = float.PositiveInfinity, uint layerMask = uint.MaxValue) =>
-        throw new NotImplementedException();
-}
+    private void LetGo()
+    {
+        foreach (ref Touch touch in CollectionsMarshal.AsSpan(touches))
+            touch.Phase = TouchPhase.Ended;
+        foreach (ref KeyState key in keys.AsSpan())
+            key.IsHeld = false;
+        pinchLeft = 0;
+    }
 
-/// <summary>For components that want clicks on their object's collider.</summary>
-public interface IColliderClick
-{
-    void OnColliderClick();
+    private int Find(int finger)
+    {
+        for (int i = 0; i < touches.Count; i++)
+        {
+            if (touches[i].FingerId == finger)
+                return i;
+        }
+
+        return -1;
+    }
+
+    private int Direction(Key letter, Key arrow) => IsHeld(letter) || IsHeld(arrow) ? 1 : 0;
+
+    /// <summary>The wheel acts as two fingers that move apart or together, unless it scrolls what lies under the mouse.</summary>
+    private void Pinch(float seconds)
+    {
+        bool turns = Wheel != 0 && !MouseHeld && !Runtime.Current.Events.Scrolls(MousePosition);
+        bool began = turns && pinchLeft <= 0;
+        if (!turns && pinchLeft <= 0)
+            return;
+        if (began)
+            pinch = PinchWidth;
+        pinchLeft = turns ? PinchSeconds : pinchLeft - seconds;
+
+        // The first frame only puts the fingers down: what they do counts from there.
+        TouchPhase phase = pinchLeft <= 0 ? TouchPhase.Ended : TouchPhase.Moved;
+        if (began)
+            PlacePinch(TouchPhase.Began);
+        pinch += turns ? Wheel * PinchPixelsPerNotch : 0;
+        if (!began)
+            PlacePinch(phase);
+    }
+
+    private void PlacePinch(TouchPhase phase)
+    {
+        for (int i = 0; i < 2; i++)
+        {
+            var touch = new Touch(FirstPinchFinger + i, phase, new Vector2(pinch * (i - 0.5f), -PinchDepth));
+            int at = Find(touch.FingerId);
+            if (at < 0)
+                touches.Add(touch);
+            else
+                touches[at] = touch;
+        }
+    }
 }

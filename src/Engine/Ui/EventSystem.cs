@@ -49,6 +49,8 @@ public sealed class EventSystem
         for (int i = 0; i < input.TouchCount; i++)
         {
             Touch touch = input.GetTouch(i);
+            if (Input.IsFromWheel(touch))
+                continue;
             switch (touch.Phase)
             {
                 case TouchPhase.Began: Press(touch); break;

@@ -70,7 +70,8 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
 
     public virtual void OnBeginDrag(PointerEventData data)
     {
-        if (finger is not null || !Content.IsAlive() || !ToWindow(data, out dragStart))
+        // The content follows from where the finger was when the drag was noticed: a quick flick loses nothing.
+        if (finger is not null || !Content.IsAlive() || !ToWindow(data.Position - data.Delta, out dragStart))
             return;
         contentStart = Offset;
         finger = data;
@@ -78,7 +79,7 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
 
     public virtual void OnDrag(PointerEventData data)
     {
-        if (finger != data || !Content.IsAlive() || !ToWindow(data, out Vector2 place))
+        if (finger != data || !Content.IsAlive() || !ToWindow(data.Position, out Vector2 place))
             return;
         Vector2 moved = place - dragStart;
         Offset = contentStart + new Vector2(Horizontal ? moved.X : 0, Vertical ? moved.Y : 0);
@@ -228,6 +229,6 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
         return axis == 0 ? (low.X, high.X - low.X, outer.X, outer.Width) : (low.Y, high.Y - low.Y, outer.Y, outer.Height);
     }
 
-    private bool ToWindow(PointerEventData data, out Vector2 local) =>
-        Window.ScreenToLocal(data.Position, SceneObject.GetComponentInParent<Canvas>()?.Root.WorldCamera, out local);
+    private bool ToWindow(Vector2 screen, out Vector2 local) =>
+        Window.ScreenToLocal(screen, SceneObject.GetComponentInParent<Canvas>()?.Root.WorldCamera, out local);
 }

@@ -2,14 +2,14 @@ using System.Numerics;
 using Engine;
 using static Corelay.Gallery.UiKit;
 
-namespace Corelay.Gallery;
+namespace Corelay.Gallery.Scenes;
 
 /// <summary>Every control on one screen, ready to be tried with mouse and keyboard.</summary>
-internal static class UiControls
+internal sealed class UiControls : IGalleryScene
 {
     private static readonly Vector2 TopLeft = new(0, 1), Middle = new(0.5f), Left = new(0, 0.5f);
 
-    public static void Build()
+    public void Build(Camera camera)
     {
         Transform root = NewCanvas(Color.FromRgb(0x14213D));
         Sprite round = Rounded(10), ring = Rounded(10, ring: true);

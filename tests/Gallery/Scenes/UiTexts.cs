@@ -2,14 +2,14 @@ using System.Numerics;
 using Engine;
 using static Corelay.Gallery.UiKit;
 
-namespace Corelay.Gallery;
+namespace Corelay.Gallery.Scenes;
 
 /// <summary>Sizes, styles, alignments, wrapping and cutting.</summary>
-internal static class UiTexts
+internal sealed class UiTexts : IGalleryScene
 {
     private const string Story = "黄昏时分，小船靠岸。渔夫把网晾在竹竿上，孩子们提着灯笼跑过石桥。The ferry leaves at 19:30, “don’t be late”, said the keeper（他笑了）。";
 
-    public static void Build()
+    public void Build(Camera camera)
     {
         Transform root = NewCanvas(Color.FromRgb(0xF7F1E3));
         var topLeft = new Vector2(0, 1);

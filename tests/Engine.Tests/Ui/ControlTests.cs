@@ -1,0 +1,155 @@
+using System.Numerics;
+
+namespace Engine.Tests.Ui;
+
+public class ControlTests : UiTest
+{
+    /// <summary>Lists read their position straight back after they changed the content.</summary>
+    [Fact]
+    public void A_scroll_position_is_right_within_the_call()
+    {
+        ScrollView view = VerticalList(1000);
+        Assert.Equal(1, view.VerticalPosition);
+
+        view.Content!.AnchoredPosition = new Vector2(0, 200);
+        Assert.Equal(0.75f, view.VerticalPosition, 0.0001f);
+        view.Content.SizeDelta = new Vector2(200, 600);
+        Assert.Equal(0.5f, view.VerticalPosition, 0.0001f);
+        view.VerticalPosition = 0;
+        Assert.Equal(400, view.Content.AnchoredPosition.Y, 0.001f);
+        view.VerticalPosition = 1;
+        Assert.Equal(0, view.Content.AnchoredPosition.Y, 0.001f);
+
+        view.Content.SizeDelta = new Vector2(200, 50);
+        view.Content.AnchoredPosition = new Vector2(0, 30);
+        view.VerticalPosition = 1;
+        Assert.Equal(0, view.Content.AnchoredPosition.Y, 0.001f);
+    }
+
+    [Fact]
+    public void A_content_that_left_its_edge_comes_back_without_passing_it()
+    {
+        ScrollView view = VerticalList(1000);
+        Runtime.Frame();
+        view.Content!.AnchoredPosition = new Vector2(0, -60);
+        float before = -60;
+        for (int i = 0; i < 20; i++)
+        {
+            Runtime.Frame();
+            float now = view.Content.AnchoredPosition.Y;
+            Assert.InRange(now, before, 0.001f);
+            before = now;
+        }
+
+        Assert.Equal(0, before, 0.001f);
+
+        // A shorter content is corrected at once.
+        view.VerticalPosition = 0;
+        Runtime.Frame();
+        view.Content.SizeDelta = new Vector2(200, 500);
+        Runtime.Frame();
+        Assert.Equal(300, view.Content.AnchoredPosition.Y, 0.001f);
+    }
+
+    [Theory]
+    [InlineData(0, 100, 25f, 25f, 0.25f)]
+    [InlineData(0, 100, 250f, 100f, 1f)]
+    [InlineData(10, 20, 5f, 10f, 0f)]
+    [InlineData(0, 100, float.NaN, 0f, 0f)]
+    public void A_slider_keeps_its_value_between_the_ends(float min, float max, float given, float value, float fill)
+    {
+        Slider slider = Add<Slider>(Root, 0, 0, 200, 10);
+        slider.Fill = Add<Image>(slider.Transform, 0, 0, 0, 0).Transform;
+        (slider.Min, slider.Max, slider.Value) = (min, max, given);
+        Assert.Equal((value, fill), (slider.Value, slider.Fill.AnchorMax.X));
+    }
+
+    [Fact]
+    public void A_text_field_takes_typed_text_and_compositions()
+    {
+        InputField field = Field();
+        var ended = new List<string>();
+        field.EditEnded.AddListener(ended.Add);
+        field.Validate = (_, _, c) => c == 'x' ? '\0' : char.ToUpperInvariant(c);
+        field.CharacterLimit = 6;
+        field.Activate();
+        Assert.Same(field.SceneObject, Runtime.Events.Selected);
+
+        Type("axb");
+        Runtime.Input.Queue.Compose("ni");
+        Runtime.Frame();
+        Assert.Equal(("AB", "ABni"), (field.Text, field.TextComponent!.Value));
+        Runtime.Input.Queue.Compose("");
+        Type("你好");
+        Assert.Equal("AB你好", field.Text);
+
+        Press(Key.Left);
+        Press(Key.Backspace);
+        Assert.Equal("AB好", field.Text);
+        Type("12345");
+        Assert.Equal("AB123好", field.Text);
+        Press(Key.Enter);
+
+        Assert.Equal(["AB123好"], ended);
+        Assert.False(field.IsFocused);
+        Type("late");
+        Assert.Equal("AB123好", field.Text);
+    }
+
+    [Fact]
+    public void A_long_line_shows_the_part_around_the_caret()
+    {
+        InputField field = Field();
+        field.Activate();
+        Type("一二三四五六七八九十");
+        Assert.Equal("六七八九十", field.TextComponent!.Value);
+        field.CaretPosition = 0;
+        Assert.Equal("一二三四五", field.TextComponent.Value);
+    }
+
+    [Fact]
+    public void A_group_switches_its_controls_off()
+    {
+        Image face = Add<Image>(Root, 0, 0, 50, 50);
+        Button button = face.SceneObject.AddComponent<Button>();
+        CanvasGroup group = Root.SceneObject.AddComponent<CanvasGroup>();
+        int clicks = 0;
+        button.Clicked.AddListener(() => clicks++);
+
+        button.OnPointerClick(new PointerEventData());
+        group.Interactable = false;
+        button.OnPointerClick(new PointerEventData());
+
+        Assert.Equal(1, clicks);
+    }
+
+    private ScrollView VerticalList(float height)
+    {
+        ScrollView view = Add<ScrollView>(Root, 0, 0, 200, 200);
+        view.Horizontal = false;
+        view.Content = Add<Image>(view.Transform, 0, 0, 200, height).Transform;
+        (view.Content.AnchorMin, view.Content.AnchorMax, view.Content.Pivot) = (new(0.5f, 1), new(0.5f, 1), new(0.5f, 1));
+        return view;
+    }
+
+    private InputField Field()
+    {
+        InputField field = Add<InputField>(Root, 0, 0, 100, 30);
+        field.TextComponent = Add<Text>(field.Transform, 0, 0, 100, 30);
+        (field.TextComponent.FontSize, field.TextComponent.Wrap) = (20, false);
+        return field;
+    }
+
+    private void Type(string text)
+    {
+        Runtime.Input.Queue.Text(text);
+        Runtime.Frame();
+    }
+
+    private void Press(Key key)
+    {
+        Runtime.Input.Queue.KeyChange(key, true);
+        Runtime.Input.Queue.KeyChange(key, false);
+        Runtime.Frame();
+    }
+}
