@@ -1,1 +1,1 @@
-return 0;
+return Corelay.App.GameClient.Run(args);

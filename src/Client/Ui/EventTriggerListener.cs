@@ -103,7 +103,7 @@ public class PointerClickEventTriggerListener : EventTriggerListener, IPointerCl
         OnPointerClick(data);
     }
 
-    /// <summary>The names from the screen's root down to the object: guides name a control by them.</summary>
+    /// <summary>The names from below the control's screen down to it: guides name a control by them.</summary>
     public static string GetParent(Transform oChild)
     {
         if (oChild.Parent is not { } parent || IsRootOf(parent.Name, oChild.Name))

@@ -10,9 +10,7 @@ public class FullscreenImageScaler : Component
     {
         if (GetComponent<Graphic>()?.Canvas is not { } canvas)
             return;
-        while (canvas.Transform.Parent?.SceneObject.GetComponentInParent<Canvas>() is { } outer)
-            canvas = outer;
-        Rect screen = canvas.Transform.Rect;
+        Rect screen = canvas.Root.Transform.Rect;
         Rect image = Transform.Rect;
         float scale = MathF.Max(Cover(screen.Width, image.Width), Cover(screen.Height, image.Height));
         Transform.LocalScale = new Vector3(scale, scale, 1);

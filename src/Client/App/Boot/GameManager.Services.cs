@@ -23,7 +23,7 @@ public partial class GameManager
     }
 
     /// <summary>
-    /// Saves a part of the screen as JPEG, at the end of the frame. Gives the path of the last picture that was finished before.
+    /// Saves a part of the screen as JPEG, at the end of the frame; what lies beside the screen is left out. Gives the path of the last picture that was finished before.
     /// </summary>
     /// <param name="fileName">A plain name; the picture lands in the persistent folder, with the ending ".png" that callers know.</param>
     public string CaptureScreen(float x, float y, int width, int height, string fileName)
@@ -38,25 +38,16 @@ public partial class GameManager
     private IEnumerator SaveScreen(int x, int y, int width, int height, string fileName)
     {
         yield return WaitEndOfFrame.Instance;
-        // What lies outside the screen stays black.
-        var pixels = new Color32[width * height];
-        Array.Fill(pixels, Color.Black);
-        int left = Math.Max(x, 0), bottom = Math.Max(y, 0);
-        int right = Math.Min(x + width, Runtime.Current.ScreenWidth), top = Math.Min(y + height, Runtime.Current.ScreenHeight);
-        if (right > left && top > bottom)
+        if (Runtime.Current.Drawing.Screenshot(x, y, width, height) is not { } picture)
         {
-            Color32[] seen = ReadScreen(left, bottom, right - left, top - bottom);
-            for (int row = bottom; row < top; row++)
-                Array.Copy(seen, (row - bottom) * (right - left), pixels, ((row - y) * width) + left - x, right - left);
+            Log.Error($"There is nothing on the screen to save as \"{fileName}\".");
+            yield break;
         }
-        var picture = new Texture(width, height, pixels, readable: true);
         string path = $"{Runtime.Current.Folders.Persistent}//{fileName}.png";
         File.WriteAllBytes(path, picture.ToJpeg());
         DestroyNow(picture, assetsToo: true);
         _lastScreenshot = path;
     }
-
-    private static Color32[] ReadScreen(int x, int y, int width, int height) => new Color32[width * height];
 
     private void PollMemory()
     {

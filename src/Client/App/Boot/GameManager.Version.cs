@@ -8,7 +8,8 @@ public partial class GameManager
 {
     private const int RetriesBeforeAsking = 3;
     private const float SecondsBetweenTries = 2;
-    private const float SecondsToAnswer = 10;
+    /// <summary>A server that stays silent for so long counts as away.</summary>
+    internal static float SecondsToAnswer { get; set; } = 10;
     private const float NoticeFadeSeconds = 2;
 
     /// <summary>The service's answer to a client that must not start.</summary>

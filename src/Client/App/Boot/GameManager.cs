@@ -102,7 +102,7 @@ public partial class GameManager : Manager
 
     private static IEnumerator LoadViewLoaderBg(string name, Action<Texture> loaded)
     {
-        using WebRequest request = WebRequest.Get($"{AppConst.GetStreamingProtocol()}{AppConst.realStreamingPath}/{name}.jpg");
+        using WebRequest request = WebRequest.GetTexture($"{AppConst.GetStreamingProtocol()}{AppConst.realStreamingPath}/{name}.jpg");
         yield return request;
         if (request.Result == WebResult.Success && request.Texture is { } texture)
             loaded(texture);

@@ -78,6 +78,6 @@ public class FPSCounter : Component
         if (!_counter.Count(runtime.Clock.RealTime, ref _framesPerSecond) || _text == null)
             return;
         long megabytes = (AppFacade.Instance.GetManager<GameManager>(ManagerName.Game)?.GetMemSize() ?? 0) / 1024;
-        _text.Value = $"{runtime.ScreenWidth}x{runtime.ScreenHeight} {false} {_framesPerSecond} mem:{megabytes}M";
+        _text.Value = $"{runtime.ScreenWidth}x{runtime.ScreenHeight} {runtime.Window is { IsFullScreen: true }} {_framesPerSecond} mem:{megabytes}M";
     }
 }

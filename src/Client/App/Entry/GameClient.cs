@@ -1,0 +1,89 @@
+using Engine;
+
+namespace Corelay.App;
+
+/// <summary>The client as a program: it opens the window and puts the first scene into it.</summary>
+public static class GameClient
+{
+    private const string Usage = """
+        Corelay [options]
+          --no-window        runs everything but the drawing
+          --full-screen
+          --size 1334x750    size of the window
+          --data FOLDER      where settings, caches and pictures go ("data")
+          --package FOLDER   the resources that ship with the client ("package")
+        The folder that the client is started in holds settings.json.
+        """;
+
+    /// <summary>Runs until somebody quits.</summary>
+    public static int Run(string[] args)
+    {
+        if (!TryRead(args, out RuntimeOptions options, out bool fullScreen))
+        {
+            Console.Error.WriteLine(Usage);
+            return 2;
+        }
+        using Runtime runtime = Start(options);
+        if (fullScreen && runtime.Window is { } window)
+            window.IsFullScreen = true;
+        runtime.Run();
+        return 0;
+    }
+
+    /// <summary>Starts an engine with the client's first scene. Whoever calls it runs the frames.</summary>
+    public static Runtime Start(RuntimeOptions options)
+    {
+        var runtime = new Runtime(options);
+        runtime.Assets.AddBuiltIn(typeof(GameClient).Assembly);
+        FirstScene.Build();
+        return runtime;
+    }
+
+    internal static bool TryRead(string[] args, out RuntimeOptions options, out bool fullScreen)
+    {
+        bool window = true;
+        int width = 1334, height = 750;
+        string data = "data", package = "package";
+        fullScreen = false;
+        bool understood = true;
+        for (int i = 0; i < args.Length && understood; i++)
+        {
+            string value = i + 1 < args.Length ? args[i + 1] : "";
+            switch (args[i])
+            {
+                case "--no-window":
+                    window = false;
+                    continue;
+                case "--full-screen":
+                    fullScreen = true;
+                    continue;
+                case "--size":
+                    string[] sides = value.Split('x');
+                    understood = sides.Length == 2 && int.TryParse(sides[0], out width) && int.TryParse(sides[1], out height);
+                    break;
+                case "--data":
+                    data = value;
+                    break;
+                case "--package":
+                    package = value;
+                    break;
+                default:
+                    understood = false;
+                    break;
+            }
+            understood &= value.Length > 0;
+            i++;
+        }
+        options = new RuntimeOptions
+        {
+            Window = window,
+            Title = "Corelay",
+            Width = width,
+            Height = height,
+            DataFolder = data,
+            ReadOnlyDataFolder = package,
+            ComponentAssemblies = [typeof(GameClient).Assembly],
+        };
+        return understood;
+    }
+}
