@@ -111,15 +111,16 @@ end
 
 local load = load
 function _G.load(reader, name)
-  local started = false
-  return load(function()
-    local piece = reader()
+  local started, stopped = false, false
+  local chunk, message = load(function()
+    local piece = not stopped and reader() or nil
     if not started and type(piece) == "string" and piece ~= "" then
-      started = true
-      if refused(piece) then error(refusal, 0) end
+      started, stopped = true, refused(piece)
     end
-    return piece
+    return not stopped and piece or nil
   end, name)
+  if stopped then return nil, refusal end
+  return chunk, message
 end
 
 -- The standard file loader, with the same check. It is the second of the machine's loaders.
@@ -159,6 +160,7 @@ function os.exit() host.quit() end
 -- The collector runs finalisers at any moment, also inside a host call, where an error would end the process. So a proxy's
 -- metatable is reached through a view that puts every finaliser into a protected call.
 local newproxy = newproxy
+local function report(message) host.logError("error in a finaliser: " .. tostring(message)) end
 function _G.newproxy(model)
   local proxy = newproxy(model)
   local metatable = model == true and getmetatable(proxy)
@@ -170,7 +172,7 @@ function _G.newproxy(model)
           local finaliser = value
           value = function(object)
             local ok, message = pcall(finaliser, object)
-            if not ok then pcall(host.logError, "error in a finaliser: " .. tostring(message)) end
+            if not ok then pcall(report, message) end
           end
         end
         rawset(metatable, event, value)

@@ -3,22 +3,34 @@ using Sarvil;
 
 namespace ScriptHost.Tests;
 
-/// <summary>A script state in a running engine, and what it logs.</summary>
+/// <summary>A running engine with the script server's main state, and what was logged.</summary>
 public abstract class ScriptFixture : IDisposable
 {
-    private readonly Runtime _runtime = new(new RuntimeOptions { ManualStep = 0.02f });
+    protected const float FrameSeconds = 0.02f;
 
     protected ScriptFixture()
     {
-        _runtime.Log.Written += entry => Logged.Add(entry.Text);
-        State = new SarvilState();
+        Runtime = new Runtime(new RuntimeOptions { ManualStep = FrameSeconds });
+        Runtime.Log.Written += entry => Logged.Add(entry.Text);
+        Server = new SarvilSvr();
+        Server.init(null, null);
+        State.startTick();
     }
 
-    protected SarvilState State { get; }
+    protected Runtime Runtime { get; }
+
+    protected SarvilSvr Server { get; }
+
+    protected SarvilState State => SarvilSvr.mainState!;
 
     protected List<string> Logged { get; } = [];
 
     protected object? Run(string script) => State.doString(script);
+
+    protected void Frames(int count)
+    {
+        for (; count > 0; count--) Runtime.Frame();
+    }
 
     /// <summary>Makes a host function a global of the scripts. It answers a success flag first.</summary>
     protected void Define(string name, LuaCSFunction function)
@@ -30,7 +42,7 @@ public abstract class ScriptFixture : IDisposable
     public virtual void Dispose()
     {
         SarvilState.Reset();
-        _runtime.Dispose();
+        Runtime.Dispose();
         GC.SuppressFinalize(this);
     }
 }

@@ -1,0 +1,120 @@
+using Engine;
+using Sarvil;
+
+namespace ScriptHost.Tests;
+
+/// <summary>A boat that scripts row: its members call back, fail and make objects.</summary>
+[CustomLuaClass]
+public class Boat
+{
+    public int Crew { get; set; }
+
+    public int Broken => throw new InvalidOperationException("no such oar");
+
+    public Boat Next() => new() { Crew = Crew + 1 };
+
+    public void Sink() => throw new InvalidOperationException("sunk");
+
+    public object? Call(LuaFunction function)
+    {
+        using (function) return function.call(this);
+    }
+}
+
+/// <summary>Nothing that scripts or host functions do to each other may end the process, whenever one of the collectors runs.</summary>
+[Collection("Runtime")]
+public sealed class SafetyTests : ScriptFixture
+{
+    private int _collections;
+
+    // Thousands of reports would only slow this down.
+    public SafetyTests() => Runtime.Log.LowestKind = LogKind.Exception;
+
+    [Fact]
+    public void Errors_in_both_directions_survive_forced_collections()
+    {
+        State["boat"] = new Boat();
+        Define("collect", l =>
+        {
+            GC.Collect(_collections++ % 10 == 0 ? 2 : 0);
+            return SarvilObject.ok(l);
+        });
+        Define("fail", _ => throw new InvalidOperationException("sunk"));
+        LuaDLL.lua_pushcfunction(State.L, _ => throw new InvalidOperationException("sunk"));
+        LuaDLL.lua_setglobal(State.L, "failRaw");
+        SarvilState.loaderDelegate = (string _, ref string _) => "local x ="u8.ToArray();
+
+        Assert.Equal("", Run("""
+            local unexpected = ""
+            local function fails(f, ...)
+              if pcall(f, ...) then unexpected = unexpected .. debug.traceback("no error") end
+            end
+            local steps = {
+              function() fails(fail) end,
+              function() fails(failRaw) end,
+              function() fails(boat.Sink, boat) end,
+              function() fails(function() return boat.Broken end) end,
+              function() fails(function() boat.Crew = {} end) end,
+              function() fails(boat.Next, nil) end,
+              function() fails(require, "broken") end,
+              function() assert(boat:Next().Crew == 1) end,
+              function() assert(boat:Call(function(b) return b:Next() end).Crew == 1) end,
+              function() assert(boat:Call(function(b) b:Sink() end) == nil) end,
+              function() assert(boat:Call(function(b) return pcall(b.Sink, b) end)) end,
+              function() getmetatable(newproxy(true)).__gc = function() boat:Sink() end end,
+              function() getmetatable(newproxy(true)).__gc = function() error("late") end end,
+              function() local thread = coroutine.wrap(function() boat:Next() coroutine.yield() boat:Sink() end) thread() fails(thread) end,
+            }
+            for round = 1, 14000 do
+              steps[round % #steps + 1]()
+              if round % 50 == 0 then collect() end
+              if round % 700 == 0 then collectgarbage() end
+            end
+            return unexpected
+            """));
+        Assert.Equal(280, _collections);
+        Assert.Equal(0, State.Top);
+    }
+
+    [Theory]
+    [InlineData("return boat:Next()")]
+    [InlineData("return boat.Crew")]
+    [InlineData("return boat:Call(function(b) return b:Next() end)")]
+    [InlineData("return make()")]
+    public void The_last_levels_of_nesting_are_out_of_bounds_for_host_functions(string innermost)
+    {
+        State["boat"] = new Boat();
+        Define("make", l =>
+        {
+            SarvilObject.pushVar(l, new Boat());
+            return SarvilObject.ok(l, 1);
+        });
+        double refused = (double)Run($$"""
+            local function innermost() {{innermost}} end
+            local function deep(n) if n > 0 then return pcall(deep, n - 1) end return innermost() end
+            local refused = 0
+            for i = 1, 2000 do
+              local results = { deep(170 + i % 30) }
+              if type(results[#results]) == "string" then refused = refused + 1 end
+            end
+            return refused
+            """)!;
+        Assert.InRange(refused, 1, 1000);
+    }
+
+    [Fact]
+    public void Endless_calls_between_scripts_and_host_end_as_a_script_error()
+    {
+        State["boat"] = new Boat();
+        Run("""
+            depth = 0
+            function again(b) depth = depth + 1 b:Call(again) end
+            function threads(b) depth = depth + 1 coroutine.wrap(function() b:Call(threads) end)() end
+            """);
+        Run("again(boat)");
+        Assert.InRange((double)State["depth"]!, 50, 250);
+        Run("depth = 0 threads(boat)");
+        Assert.True((double)State["depth"]! > 50);
+        Assert.Equal(1.0, Run("return 1"));
+    }
+}
