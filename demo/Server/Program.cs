@@ -1,23 +1,35 @@
 using System.Diagnostics;
+using System.Globalization;
 using Corelay.Demo.Server;
 
-// Server FOLDER [PROCESS]
-// Serves what the packer wrote to FOLDER, on free ports of the loopback address, and prints a line for each service.
-// Runs until it is stopped, or until the process with that number ends.
+// Server FOLDER [process=NUMBER] [busy=TRIES] [silent] [cutoff] [damaged] [path=PART]
+// Serves what the packer wrote to FOLDER, on free ports of this machine, and prints a line for each service.
+// Runs until it is stopped, or until the process with that number ends. The last five give the file server a bad day,
+// for all addresses or for those that contain PART.
 if (args.Length == 0)
 {
-    Console.Error.WriteLine("Server FOLDER [PROCESS]");
+    Console.Error.WriteLine("Server FOLDER [process=NUMBER] [busy=TRIES] [silent] [cutoff] [damaged] [path=PART]");
     return 2;
 }
+Dictionary<string, string> options = args.Skip(1).Select(a => a.Split('=', 2)).ToDictionary(a => a[0], a => a.ElementAtOrDefault(1) ?? "");
+
 using var files = new FileServer(args[0]);
+files.Moods = new FileMoods
+{
+    Path = options.GetValueOrDefault("path", ""),
+    BusyTries = int.Parse(options.GetValueOrDefault("busy", "0"), CultureInfo.InvariantCulture),
+    Silent = options.ContainsKey("silent"),
+    CutOff = options.ContainsKey("cutoff"),
+    Damaged = options.ContainsKey("damaged"),
+};
 Console.WriteLine($"files {files.Port}");
 
 var calls = new CallList(files.ReadPacked("configs/calls.csv"));
 using var gate = new GateServer(calls, new VillageRules(calls));
 Console.WriteLine($"gate {gate.Port}");
 
-if (args.Length > 1)
-    await Process.GetProcessById(int.Parse(args[1], null)).WaitForExitAsync();
+if (options.TryGetValue("process", out string? process))
+    await Process.GetProcessById(int.Parse(process, CultureInfo.InvariantCulture)).WaitForExitAsync();
 else
     await Task.Delay(Timeout.Infinite);
 return 0;

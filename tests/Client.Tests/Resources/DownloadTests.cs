@@ -164,6 +164,41 @@ public sealed class DownloadTests : IDisposable
     }
 
     [Fact]
+    public void Without_a_server_the_package_alone_starts_the_game()
+    {
+        _rig.Package("script/Main.lua", "print(1)");
+        _rig.Serve("script/Main.lua", "print(1)", atStart: true);
+        _rig.PublishCatalogue();
+        _rig.PackageCatalogue();
+        ResourceLoaderManager.bUseCacheVersion = true;
+        try
+        {
+            Assert.True(_rig.Start());
+            LoadStartUpFiles();
+            Assert.Equal("print(1)", Brisa.GetPkgFileDataAsString("script/Main.lua", true));
+            Assert.Empty(_rig.Server.Requests);
+        }
+        finally
+        {
+            ResourceLoaderManager.bUseCacheVersion = false;
+        }
+    }
+
+    [Fact]
+    public void Two_clients_side_by_side_have_a_cache_each()
+    {
+        _rig.PublishCatalogue();
+        Directory.CreateDirectory(_rig.CacheFolder);
+        using (new FileStream(Path.Combine(_rig.CacheFolder, "DiskInfo"), FileMode.Create, FileAccess.ReadWrite, FileShare.None))
+        {
+            Assert.True(_rig.Start());
+            Assert.Equal(_rig.CacheFolder + "0", ResourceLoaderManager.GetRealCacheDataPath());
+        }
+        _rig.Start();
+        Assert.Equal(_rig.CacheFolder, ResourceLoaderManager.GetRealCacheDataPath());
+    }
+
+    [Fact]
     public void Wild_catalogues_are_refused_with_one_line()
     {
         _rig.Serve("a", "a");

@@ -75,6 +75,13 @@ internal sealed class ResourceRig : IDisposable
             File.Delete(digests);
     }
 
+    /// <summary>Ships the server's present catalogue with the program.</summary>
+    public void PackageCatalogue()
+    {
+        foreach (string file in Directory.GetFiles(ServerFolder, "VersionInfo*"))
+            File.Copy(file, Path.Combine(PackageFolder, Path.GetFileName(file)));
+    }
+
     /// <summary>Starts the client anew, as after a crash or a quit. True when the version catalogue could be loaded.</summary>
     public bool Start(string? server = null)
     {

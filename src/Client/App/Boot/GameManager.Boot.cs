@@ -138,7 +138,7 @@ public partial class GameManager
         _viewLoader.SetProgress(0);
     }
 
-    internal static (float Divisor, string Unit) DownloadUnit(int totalBytes) => totalBytes switch
+    internal static (float Divisor, string Unit) DownloadUnit(long totalBytes) => totalBytes switch
     {
         > 1 << 20 => (1 << 20, "M"),
         > 1 << 10 => (1 << 10, "KB"),

@@ -64,29 +64,30 @@ public static partial class ResourceLoaderManager
             return null;
         foreach (string file in needed)
             OpenNow(file);
-        return OpenNow(name);
+        LoadedAssetBundle? archive = OpenNow(name);
+        if (archive == null)
+            UnloadResourceMD5(name, false, 1);
+        return archive;
     }
 
     /// <summary>The loaded file, once everything it needs is loaded too. Null while loading, and with an error when that failed.</summary>
     public static BaseLoadedResource? GetLoadedResource(string name, out string? error)
     {
-        error = null;
-        if (!s_requests.TryGetValue(name, out ResLoadRequest? request))
-            return null;
-        error = request.Error;
-        if (request.Resource == null)
-            return null;
+        BaseLoadedResource? resource = Look(name, out error);
         foreach (string needed in DependenciesOf(name))
         {
-            ResLoadRequest? other = s_requests.GetValueOrDefault(needed);
-            error ??= other?.Error;
-            if (other?.Resource == null)
+            if (resource == null || Look(needed, out error) == null)
                 return null;
         }
-        return error == null ? request.Resource : null;
-    }
+        return resource;
 
-    internal static bool IsRequested(string name) => s_requests.ContainsKey(name);
+        static BaseLoadedResource? Look(string name, out string? error)
+        {
+            ResLoadRequest? request = s_requests.GetValueOrDefault(name);
+            error = request == null ? $"{name} was unloaded, or never asked for" : request.Error;
+            return error == null ? request!.Resource : null;
+        }
+    }
 
     public static void UnloadResource(string path, bool isThorough, int count) => UnloadResourceMD5(GetResMD5Name(path), isThorough, count);
 
@@ -144,186 +145,5 @@ public static partial class ResourceLoaderManager
             return;
         s_requests.Remove(request.Name);
         request.Resource?.OnUnload(isThorough);
-    }
-
-    /// <summary>Reads the file's present version from where it is, or downloads it.</summary>
-    private static void Fetch(ResLoadRequest request, ResourceInfo info, DownloadNotify? notify)
-    {
-        if (Store.IsInCache(info.Name, info.CRCValue))
-        {
-            AddTotal(notify, info.Size);
-            ReadCache(request, notify, info.Size);
-        }
-        else if (Store.IsInPackage(info.Name, info.CRCValue))
-        {
-            AddTotal(notify, info.Size);
-            ReadPackage(request, notify, info.Size);
-        }
-        else if (Download.instance.addToLoadQueue(NewDownload(info, notify, isPreload: false)))
-        {
-            // All but start-up files are read afterwards, which counts once more.
-            AddTotal(notify, info.Size);
-            if (request.Type != ResourceType.Bytes)
-                AddTotal(notify, info.Size);
-        }
-    }
-
-    private static Download.ReqInfo NewDownload(ResourceInfo info, DownloadNotify? notify, bool isPreload) => new()
-    {
-        url = AddressOf(info),
-        saveName = info.Name,
-        crcValue = checkCRC ? info.CRCValue : 0,
-        totalSize = info.Size,
-        notify = notify,
-        digests = Store.Digests,
-        isPreload = isPreload,
-        isStartByPreload = isPreload,
-    };
-
-    private static void AddTotal(DownloadNotify? notify, uint size)
-    {
-        if (notify != null)
-            notify.TotalBytes += (int)size;
-    }
-
-    private static void ReadCache(ResLoadRequest request, DownloadNotify? notify, uint size)
-    {
-        string path = Store.CachePath(request.Name);
-        Task<bool> isSound = Store.IsSoundInCacheAsync(request.Name);
-        if (request.Type == ResourceType.AssetBundle)
-        {
-            OpenArchive(request, path, isSound, fromPackage: false, notify, size);
-            return;
-        }
-        LoadResFromDiskOperation read = OperationPool<LoadResFromDiskOperation>.Get();
-        read.OnInit(request, WebRequest.Get(new Uri(path).AbsoluteUri).Send(), isSound, notify, size);
-        Follow(read);
-    }
-
-    private static void ReadPackage(ResLoadRequest request, DownloadNotify? notify, uint size)
-    {
-        if (request.Type == ResourceType.AssetBundle)
-        {
-            OpenArchive(request, Store.PackagePath(request.Name), Task.FromResult(true), fromPackage: true, notify, size);
-            return;
-        }
-        AddTotal(notify, size);
-        Follow(new LoadResFromReadOnlyDiskOperation(request, Store.CopyToCache(request.Name), notify, size));
-    }
-
-    private static void OpenArchive(ResLoadRequest request, string path, Task<bool> isSound, bool fromPackage, DownloadNotify? notify, uint size)
-    {
-        LoadABFromDiskOperation open = OperationPool<LoadABFromDiskOperation>.Get();
-        open.OnInit(request, Runtime.Current.Assets.OpenAsync(path), isSound, fromPackage, notify, size);
-        Follow(open);
-    }
-
-    private static LoadedAssetBundle? OpenNow(string name)
-    {
-        if (s_requests.TryGetValue(name, out ResLoadRequest? known))
-        {
-            known.ReferencedCount++;
-            return known.Resource as LoadedAssetBundle;
-        }
-        var request = new ResLoadRequest(name, ResourceType.AssetBundle);
-        s_requests.Add(name, request);
-        bool isCached = Store.IsInCache(name, Store.Version.GetResourceCRC(name));
-        bool isSound = !isCached || Store.IsSoundInCacheAsync(name).Result;
-        if (isSound && Runtime.Current.Assets.Open(isCached ? Store.CachePath(name) : Store.PackagePath(name)) is { } archive)
-        {
-            request.Resource = new LoadedAssetBundle(archive);
-        }
-        else
-        {
-            request.Error = $"{name} is not a valid asset bundle.";
-            Runtime.Current.Log.Write(LogKind.Assertion, request.Error);
-            Store.Forget(name, fromPackage: !isCached);
-        }
-        return request.Resource as LoadedAssetBundle;
-    }
-
-    private static void OnReadFinish(BaseDiskLoadOperation read)
-    {
-        ResLoadRequest request = read.Request;
-        bool isWanted = s_requests.GetValueOrDefault(request.Name) == request;
-        if (read.Error != null)
-            OnReadFailed(read, isWanted);
-        else if (read is LoadResFromReadOnlyDiskOperation copy)
-            OnCopied(copy, isWanted);
-        else if (isWanted)
-            request.Resource = read.LoadedResource;
-        else
-            // Its last user left while it was being read.
-            read.LoadedResource?.OnUnload(isThorough: true);
-
-        if (read is LoadABFromDiskOperation archive)
-            OperationPool<LoadABFromDiskOperation>.Put(archive);
-        else if (read is LoadResFromDiskOperation file)
-            OperationPool<LoadResFromDiskOperation>.Put(file);
-    }
-
-    private static void OnCopied(LoadResFromReadOnlyDiskOperation copy, bool isWanted)
-    {
-        ResLoadRequest request = copy.Request;
-        if (request.Name == VersionInfoSaveName)
-        {
-            request.Resource = new BaseLoadedResource();
-            return;
-        }
-        Store.AddToCache(request.Name, Store.PackageCRC(request.Name));
-        if (isWanted)
-            ReadCache(request, copy.Notify, copy.Size);
-    }
-
-    private static void OnReadFailed(BaseDiskLoadOperation read, bool isWanted)
-    {
-        ResLoadRequest request = read.Request;
-        string error = $"Failed downloading bundle {request.Name} : {read.Error}";
-        Log.Error(error);
-        Store.Forget(request.Name, read.IsFromPackage);
-        if (!isWanted)
-            return;
-        if (!request.IsFetchedAnew && Find(request.Name) is { } info)
-        {
-            request.IsFetchedAnew = true;
-            Fetch(request, info, null);
-            return;
-        }
-        request.Error = error;
-        ErrorCallBack?.Invoke(request.Name);
-    }
-
-    private static void OnDownloadFinish(Download.ReqInfo download)
-    {
-        string name = download.saveName;
-        s_preloads.Remove(name);
-        ResLoadRequest? request = s_requests.GetValueOrDefault(name);
-        if (download.errorMsg != null)
-        {
-            if (download.isPreload)
-                return;
-            string error = $"Failed downloading bundle {name} crcValue: {download.crcValue}";
-            Log.Error(error);
-            if (request != null)
-                request.Error = error;
-            ErrorCallBack?.Invoke(name);
-            return;
-        }
-        if (download.isCatalogue)
-        {
-            Store.Digests = download.digests;
-            if (request != null)
-                request.Resource = new BaseLoadedResource();
-            return;
-        }
-        Store.AddToCache(name, download.crcValue != 0 ? download.crcValue : Store.Version.GetResourceCRC(name));
-        if (download.isStartByPreload)
-            CountAsDownloaded(name, download.totalSize);
-        if (request is not { Resource: null, Error: null })
-            return;
-        if (request.Type == ResourceType.Bytes)
-            request.Resource = new BaseLoadedResource();
-        else
-            ReadCache(request, download.notify, download.totalSize);
     }
 }

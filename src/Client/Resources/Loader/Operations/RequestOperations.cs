@@ -27,8 +27,6 @@ public abstract class RequestOperation : BaseLoadOperation
             (Error, _isDone) = (error, true);
         else if (LoadedResource != null)
             _isDone = OnLoaded(LoadedResource);
-        else if (!ResourceLoaderManager.IsRequested(Name))
-            Fail($"{Name} was unloaded while somebody waited for it");
         return !_isDone;
     }
 
