@@ -1,15 +1,17 @@
+using System.Reflection;
 using Corelay.Bench;
 
-// One measurement beside what people would use instead, in the same run.
-var benchmarks = new Dictionary<string, Action>
-{
-    ["tables"] = Tables.Run,
-};
+// A benchmark is one class with [Benchmark("name", "what it measures")] and a static method Run.
+Dictionary<string, Type> benchmarks = Assembly.GetExecutingAssembly().GetTypes()
+    .Where(type => type.IsDefined(typeof(BenchmarkAttribute)))
+    .ToDictionary(type => type.GetCustomAttribute<BenchmarkAttribute>()!.Name);
 
-if (args is [string name] && benchmarks.TryGetValue(name, out Action? run))
+if (args.Length == 1 && benchmarks.TryGetValue(args[0], out Type? chosen))
 {
-    run();
+    chosen.GetMethod("Run", BindingFlags.Public | BindingFlags.Static)!.CreateDelegate<Action>()();
     return 0;
 }
-Console.WriteLine("./bench NAME, one of: " + string.Join(", ", benchmarks.Keys.Order()));
+
+foreach ((string name, Type type) in benchmarks.OrderBy(entry => entry.Key))
+    Console.WriteLine($"{name,-10} {type.GetCustomAttribute<BenchmarkAttribute>()!.Purpose}");
 return args.Length == 0 ? 0 : 1;

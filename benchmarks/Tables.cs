@@ -8,6 +8,7 @@ using CsvHelper.Configuration;
 namespace Corelay.Bench;
 
 /// <summary>Reads every configuration table into its records, beside CsvHelper. The demo's tables are grown by repeating their rows.</summary>
+[Benchmark("tables", "every configuration table, from its text to records; beside CsvHelper")]
 public static class Tables
 {
     private const int Rows = 5000;
@@ -48,11 +49,15 @@ public static class Tables
     {
         foreach (ITable table in s_tables)
             table.Compare();
-        Console.WriteLine($"{s_tables.Length} tables of {Rows} rows, from UTF-8 text to records");
-        Duel.Run(
-            "this client", [.. s_tables.Select(table => (Action)table.Read)],
-            "CsvHelper 33.1.0", [.. s_tables.Select(table => (Action)table.ReadWithCsvHelper)],
-            goal: 3);
+        var comparison = new Comparison("this client", "CsvHelper 33.1.0");
+        comparison.Add($"a row of {s_tables.Length} tables", s_tables.Length * Rows, () => ReadAll(table => table.Read()), () => ReadAll(table => table.ReadWithCsvHelper()));
+        comparison.Finish();
+    }
+
+    private static void ReadAll(Action<ITable> read)
+    {
+        foreach (ITable table in s_tables)
+            read(table);
     }
 
     private sealed class Table<T> : ITable

@@ -34,10 +34,11 @@ public sealed partial class GameConnection
         SendData(_sendByteBuffer.Bytes!, 0, _sendByteBuffer.WritePosition);
     }
 
-    private bool _dispatchPackets(int received)
+    /// <summary>Takes the next bytes of the stream and handles every frame that is whole. False for a frame that nobody knows.</summary>
+    internal bool _dispatchPackets(ReadOnlySpan<byte> received)
     {
         _readerBuffer.Shrink();
-        _readerBuffer.WriteSpan(_receiveBuffer.AsSpan(0, received));
+        _readerBuffer.WriteSpan(received);
         while (_readerBuffer.UnReadCount >= 2)
         {
             int start = _readerBuffer.ReadPosition;

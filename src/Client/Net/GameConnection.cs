@@ -169,6 +169,9 @@ public sealed partial class GameConnection : IDisposable
         disconnect(initiative: true);
     }
 
+    /// <summary>Files returned payload arrays for the next packets. Network thread only.</summary>
+    internal void FilePayloads() => _dataPool.SubmitFree();
+
     private void Pass()
     {
         if (_tempDestroy)
@@ -193,7 +196,7 @@ public sealed partial class GameConnection : IDisposable
                 _checkConnection(now);
         }
 
-        _dataPool.SubmitFree();
+        FilePayloads();
     }
 
     private void _connectServer(ulong now)
@@ -268,7 +271,7 @@ public sealed partial class GameConnection : IDisposable
         disLogInfo.Received(n, step: 0);
         if (n > 0)
         {
-            if (_dispatchPackets(n))
+            if (_dispatchPackets(_receiveBuffer.AsSpan(0, n)))
                 return;
             disLogInfo.Received(n, step: 1);
         }
