@@ -12,7 +12,14 @@ public partial class Export2Lua
     private static readonly HashSet<string> _funcList = [];
 
     // What "GlobalExport" offers, in the order of registration.
-    private static readonly (string Name, LuaCSFunction Function)[] s_rawFunctions = [];
+    private static readonly (string Name, LuaCSFunction Function)[] s_rawFunctions =
+    [
+        ("LoadCSVObject", LoadCSVObject),
+        ("LoadCSV", LoadCSV),
+        ("GetGroupServers", GetGroupServers),
+        ("GetCSVRow", GetCSVRow),
+        ("LoadCsvMap", LoadCsvMap),
+    ];
 
     /// <summary>Puts the raw functions into a script state. Called once, before the first script runs.</summary>
     public static void Export(nint L) => ExportGlobal(L);

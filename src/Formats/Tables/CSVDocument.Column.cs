@@ -48,6 +48,14 @@ public sealed partial class CSVDocument
 
         public bool GetBoolean(int row) => GetInteger8(row) != 0;
 
+        /// <summary>The number of any numeric column; 64-bit integers lose their last digits.</summary>
+        public double GetNumber(int row) => Type switch
+        {
+            ValueType.Float => GetFloat(row),
+            ValueType.UInteger64 => GetUInteger64(row),
+            _ => GetKey(row),
+        };
+
         /// <summary>The text, or the empty text when the column holds something else.</summary>
         public string GetString(int row) => _cells is string[] texts ? texts[row] : "";
 

@@ -29,6 +29,9 @@ public sealed partial class CSVDocument
         Boolean = 10,
     }
 
+    /// <summary>In file order.</summary>
+    public IReadOnlyList<Column> Columns => _columns;
+
     public int ColumnCount => _columns.Length;
 
     public int RowCount { get; private set; }

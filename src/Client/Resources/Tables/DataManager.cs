@@ -124,7 +124,7 @@ public static class DataManager
 
     public static byte[]? GetConfigByte(string name) => ReadFile(name);
 
-    private static void ReadServerList()
+    internal static void ReadServerList()
     {
         if (GetConfigByte("configs/ServerList.xml") is not { } bytes)
             return;
