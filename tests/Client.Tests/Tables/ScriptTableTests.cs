@@ -24,8 +24,8 @@ public sealed class ScriptTableTests : IDisposable
     [Theory]
     [InlineData("local t = G.LoadCSV('fish.csv') return #t .. t[1].name .. t[3].id", "3鲤鱼9")]
     [InlineData("local t = G.LoadCSV('fish.csv', 'id') return t[9].name .. tostring(t[9].id) .. tostring(t[9].note) .. tostring(t[7].rare)", "河豚nilnilfalse")]
-    [InlineData("return tostring(G.LoadCSV('fish.csv', 'none'))", "nil")]
-    [InlineData("return tostring(G.LoadCSV('missing.csv'))", "nil")]
+    [InlineData("return tostring((G.LoadCSV('fish.csv', 'none')))", "nil")]
+    [InlineData("return tostring((G.LoadCSV('missing.csv')))", "nil")]
     [InlineData("return type(G.LoadCSVObject('empty.csv', 'id')) .. tostring(next(G.LoadCSV('empty.csv')))", "tablenil")]
     [InlineData("local ok, r = G.GetCSVRow(G.LoadCSVObject('fish.csv', 'id'), 9) return tostring(ok) .. r.name .. tostring(r.id)", "true河豚nil")]
     [InlineData("local ok, r = G.GetCSVRow(G.LoadCSVObject('fish.csv', 'name'), '鳜鱼') return r.weight .. ''", "2.5")]
@@ -44,7 +44,7 @@ public sealed class ScriptTableTests : IDisposable
 
     public void Dispose()
     {
-        SarvilState.Reset();
+        _state.Dispose();
         _files.Dispose();
     }
 
