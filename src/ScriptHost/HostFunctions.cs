@@ -12,7 +12,7 @@ internal static unsafe class HostFunctions
 {
     private const int MostUpvalues = 3;
 
-    private static readonly Dictionary<LuaCSFunction, int> Numbers = [];
+    private static readonly Dictionary<LuaCSFunction, int> Numbers = new(new ByMethod());
     private static LuaCSFunction[] _functions = new LuaCSFunction[256];
     private static bool[] _bare = new bool[256];
 
@@ -90,5 +90,14 @@ internal static unsafe class HostFunctions
     {
         try { return failure.ToString(); }
         catch (Exception) { return failure.GetType().Name; }
+    }
+
+    /// <summary>By itself, every delegate of a static method has the same hash code.</summary>
+    private sealed class ByMethod : IEqualityComparer<LuaCSFunction>
+    {
+        public bool Equals(LuaCSFunction? x, LuaCSFunction? y) => x == y;
+
+        public int GetHashCode(LuaCSFunction function) =>
+            HashCode.Combine(function.Method, RuntimeHelpers.GetHashCode(function.Target));
     }
 }
