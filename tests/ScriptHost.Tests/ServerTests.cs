@@ -1,0 +1,39 @@
+using Sarvil;
+
+namespace ScriptHost.Tests;
+
+[Collection("Runtime")]
+public sealed class ServerTests : ScriptFixture
+{
+    [Fact]
+    public void Binding_with_progress_takes_a_frame_at_every_step_of_five_percent()
+    {
+        List<int> reports = [];
+        bool completed = false;
+        new SarvilSvr().init(reports.Add, () => completed = true);
+        Assert.Equal([0, 2], reports.Take(2));
+        Assert.False(completed);
+        int frames = 0;
+        for (; !completed && frames < 100; frames++) Frames(1);
+        Assert.Equal([0, 2, .. Enumerable.Range(1, 19).Select(step => step * 5), 100], reports);
+        Assert.InRange(frames, 1, 20);
+    }
+
+    [Fact]
+    public void The_first_file_runs_before_main()
+    {
+        SarvilState.loaderDelegate = (string name, ref string _) => name == "Main.lua" ? "order = 'file' function main() return order end"u8.ToArray() : null;
+        Assert.Equal("file", Server.start("Main.lua"));
+        Assert.Null(Server.start(null));
+    }
+
+    [Fact]
+    public void A_value_left_on_the_stack_is_reported_once_for_each_height()
+    {
+        LuaDLL.lua_pushnumber(State.L, 1);
+        LuaDLL.lua_pushstring(State.L, "left");
+        Frames(3);
+        Assert.Equal(["Some function not remove temp value(string) from lua stack. You should fix it."], Logged);
+        LuaDLL.lua_settop(State.L, 0);
+    }
+}
