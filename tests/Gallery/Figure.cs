@@ -10,12 +10,12 @@ internal static class Figure
     [
         ("hips", -1, new(0, 0.95f, 0)), ("spine", 0, new(0, 1.08f, 0)), ("chest", 1, new(0, 1.25f, 0)), ("neck", 2, new(0, 1.47f, 0)),
         ("head", 3, new(0, 1.55f, 0)), ("hair", 4, new(0, 1.72f, -0.05f)),
-        ("shoulderL", 2, new(-0.08f, 1.42f, 0)), ("armL", 6, new(-0.19f, 1.42f, 0)), ("elbowL", 7, new(-0.22f, 1.16f, 0)),
+        ("shoulderL", 2, new(-0.08f, 1.42f, 0)), ("armL", 6, new(-0.165f, 1.4f, 0)), ("elbowL", 7, new(-0.22f, 1.16f, 0)),
         ("handL", 8, new(-0.24f, 0.93f, 0.02f)), ("fingersL", 9, new(-0.245f, 0.86f, 0.03f)), ("thumbL", 9, new(-0.22f, 0.89f, 0.05f)),
-        ("shoulderR", 2, new(0.08f, 1.42f, 0)), ("armR", 12, new(0.19f, 1.42f, 0)), ("elbowR", 13, new(0.22f, 1.16f, 0)),
+        ("shoulderR", 2, new(0.08f, 1.42f, 0)), ("armR", 12, new(0.165f, 1.4f, 0)), ("elbowR", 13, new(0.22f, 1.16f, 0)),
         ("handR", 14, new(0.24f, 0.93f, 0.02f)), ("fingersR", 15, new(0.245f, 0.86f, 0.03f)), ("thumbR", 15, new(0.22f, 0.89f, 0.05f)),
-        ("legL", 0, new(-0.1f, 0.9f, 0)), ("kneeL", 18, new(-0.1f, 0.5f, 0.01f)), ("footL", 19, new(-0.1f, 0.09f, 0)), ("toesL", 20, new(-0.1f, 0.04f, 0.13f)),
-        ("legR", 0, new(0.1f, 0.9f, 0)), ("kneeR", 22, new(0.1f, 0.5f, 0.01f)), ("footR", 23, new(0.1f, 0.09f, 0)), ("toesR", 24, new(0.1f, 0.04f, 0.13f)),
+        ("legL", 0, new(-0.085f, 0.98f, 0)), ("kneeL", 18, new(-0.1f, 0.5f, 0.01f)), ("footL", 19, new(-0.1f, 0.09f, 0)), ("toesL", 20, new(-0.1f, 0.04f, 0.13f)),
+        ("legR", 0, new(0.085f, 0.98f, 0)), ("kneeR", 22, new(0.1f, 0.5f, 0.01f)), ("footR", 23, new(0.1f, 0.09f, 0)), ("toesR", 24, new(0.1f, 0.04f, 0.13f)),
         ("cape1", 2, new(0, 1.38f, -0.13f)), ("cape2", 26, new(0, 1.1f, -0.17f)), ("cape3", 27, new(0, 0.85f, -0.2f)), ("cape4", 28, new(0, 0.62f, -0.23f)),
     ];
 
@@ -36,16 +36,16 @@ internal static class Figure
     public static Mesh BuildMesh()
     {
         var skin = new SkinBuilder(Bones);
-        skin.Tube([(0, 0.145f, 0.11f), (1, 0.13f, 0.1f), (2, 0.16f, 0.115f), (3, 0.075f, 0.07f)], 12, 3, strip: 1, capped: true);
+        skin.Tube([(0, 0.145f, 0.11f), (1, 0.13f, 0.1f), (2, 0.165f, 0.115f), (3, 0.085f, 0.075f)], 12, 3, strip: 1, capped: true);
         skin.Tube([(3, 0.055f, 0.055f), (4, 0.05f, 0.05f)], 8, 1, strip: 0, capped: false);
         skin.Ball(4, new Vector3(0, 1.63f, 0.01f), new Vector3(0.092f, 0.115f, 0.105f), 12, 8, strip: 0);
-        skin.Ball(5, new Vector3(0, 1.672f, -0.018f), new Vector3(0.104f, 0.1f, 0.112f), 12, 6, strip: 4);
+        skin.Ball(5, new Vector3(0, 1.66f, -0.012f), new Vector3(0.1f, 0.1f, 0.115f), 12, 5, strip: 4, from: 0.42f, tilt: -0.45f);
         for (int side = 0; side < 2; side++)
         {
             int arm = 7 + (side * 6), leg = 18 + (side * 4);
             skin.Tube([(arm, 0.062f, 0.062f), (arm + 1, 0.047f, 0.047f), (arm + 2, 0.036f, 0.036f)], 8, 3, strip: 1, capped: true);
             skin.Tube([(arm + 2, 0.034f, 0.03f), (arm + 3, 0.026f, 0.018f)], 6, 2, strip: 0, capped: true);
-            skin.Tube([(leg, 0.092f, 0.092f), (leg + 1, 0.062f, 0.065f), (leg + 2, 0.05f, 0.052f)], 8, 4, strip: 2, capped: true);
+            skin.Tube([(leg, 0.088f, 0.095f), (leg + 1, 0.062f, 0.065f), (leg + 2, 0.05f, 0.052f)], 8, 4, strip: 2, capped: true);
             skin.Tube([(leg + 2, 0.055f, 0.06f), (leg + 3, 0.045f, 0.035f)], 8, 2, strip: 3, capped: true);
         }
 
@@ -139,16 +139,19 @@ internal sealed class SkinBuilder((string Name, int Parent, Vector3 Place)[] bon
         Cap(first + ((total - 1) * (sides + 1)), sides, true, strip);
     }
 
-    public void Ball(int bone, Vector3 center, Vector3 radius, int sides, int rings, int strip)
+    /// <param name="from">Leaves out the part below, 0 to 1.</param>
+    /// <param name="tilt">Around the X axis, in radians.</param>
+    public void Ball(int bone, Vector3 center, Vector3 radius, int sides, int rings, int strip, float from = 0, float tilt = 0)
     {
         int first = positions.Count;
         for (int ring = 0; ring <= rings; ring++)
         {
-            (float up, float down) = MathF.SinCos((ring / (float)rings * MathF.PI) - (MathF.PI / 2));
+            (float up, float down) = MathF.SinCos(((from + ((1 - from) * ring / rings)) * MathF.PI) - (MathF.PI / 2));
             for (int side = 0; side <= sides; side++)
             {
                 (float sin, float cos) = MathF.SinCos(side * MathF.Tau / sides);
-                Add(center + (new Vector3(cos * down, up, -sin * down) * radius), strip, side / (float)sides, ring / (float)rings, new BoneWeight(bone, 0, 0, 0, Vector4.UnitX));
+                Vector3 way = Vector3.Transform(new Vector3(cos * down, up, sin * down), Matrix4x4.CreateRotationX(tilt));
+                Add(center + (way * radius), strip, side / (float)sides, ring / (float)rings, new BoneWeight(bone, 0, 0, 0, Vector4.UnitX));
             }
         }
 

@@ -9,6 +9,7 @@ var scenes = new Dictionary<string, Func<IGalleryScene>>
     ["controls"] = () => new UiControls(),
     ["texts"] = () => new UiTexts(),
     ["plates"] = () => new UiPlates(),
+    ["figures"] = () => new Figures(),
 };
 string name = args.FirstOrDefault(scenes.ContainsKey) ?? "village";
 string? picture = Value("--picture");
