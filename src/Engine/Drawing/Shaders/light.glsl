@@ -66,14 +66,15 @@ vec3 hazed(vec3 color, vec3 world)
     return color;
 }
 
-// The last step of everything that stands in the world.
-vec3 finished(vec3 color, vec3 world)
+vec3 dimmed(vec3 color)
 {
-    color = hazed(color, world);
 #ifdef BRIGHTNESS
     color *= min(_Brightness.rgb * 2.0, vec3(1.0));
 #endif
     return color;
 }
+
+// The last steps of everything that stands in the world.
+vec3 finished(vec3 color, vec3 world) { return dimmed(hazed(color, world)); }
 
 #endif

@@ -1,10 +1,19 @@
-// Houses, trees, cloth: a picture lit by sun and environment.
+// Houses, trees, cloth: a picture lit by sun and environment. What a variant does not need is not handed from corner to pixel:
+// each value costs time for every triangle.
+#if defined(HAZE) || defined(PROJECTEDSHADOW) || defined(SPECULAR)
+#define ATPLACE
+#endif
+
 #ifdef VERTEX
 
 out vec2 v_uv;
+out vec4 v_light;
+#ifdef ATPLACE
 out vec3 v_world;
-out vec3 v_light;
-out vec4 v_color;
+#endif
+#ifdef EMISSIVE
+out vec3 v_color;
+#endif
 #ifdef SPECULAR
 out vec3 v_normal;
 #endif
@@ -33,10 +42,17 @@ void main()
 #else
     float sun = max(dot(normal, _SunDirection.xyz), 0.0);
 #endif
-    v_light = environment(normal) + _SunColor.rgb * sun;
+    vec4 color = a_color * i_color;
+    v_light = vec4(environment(normal) + _SunColor.rgb * sun, color.a);
+#ifdef EMISSIVE
+    v_color = color.rgb;
+#else
+    v_light.rgb *= color.rgb;
+#endif
     v_uv = a_uv;
+#ifdef ATPLACE
     v_world = world;
-    v_color = a_color * i_color;
+#endif
 #ifdef SPECULAR
     v_normal = normal;
 #endif
@@ -46,9 +62,13 @@ void main()
 #else
 
 in vec2 v_uv;
+in vec4 v_light;
+#ifdef ATPLACE
 in vec3 v_world;
-in vec3 v_light;
-in vec4 v_color;
+#endif
+#ifdef EMISSIVE
+in vec3 v_color;
+#endif
 #ifdef SPECULAR
 in vec3 v_normal;
 #endif
@@ -56,13 +76,17 @@ uniform sampler2D _MainTex;
 
 void main()
 {
-    vec4 surface = texture(_MainTex, v_uv) * v_color;
+    vec4 surface = texture(_MainTex, v_uv);
+    surface.a *= v_light.a;
+#ifdef EMISSIVE
+    surface.rgb *= v_color;
+#endif
 #ifdef CUTOUT
     if (surface.a < 0.5)
         discard;
     surface.a = 1.0;
 #endif
-    vec3 light = v_light;
+    vec3 light = v_light.rgb;
 #ifdef EMISSIVE
     float brightest = max(max(surface.r, surface.g), surface.b);
     light = max(light, vec3(smoothstep(0.72, 0.92, brightest) * 1.15));
@@ -77,8 +101,11 @@ void main()
     gloss *= gloss;
     color += _SunColor.rgb * gloss * gloss * 0.3 * (0.3 + surface.g);
 #endif
+#ifdef ATPLACE
     color = shadowed(color, v_world);
-    o_color = vec4(finished(color, v_world), surface.a);
+    color = hazed(color, v_world);
+#endif
+    o_color = vec4(dimmed(color), surface.a);
 }
 
 #endif
