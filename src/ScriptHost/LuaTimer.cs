@@ -96,13 +96,14 @@ public static class LuaTimer
         Due.Clear();
     }
 
+    /// <summary>Script errors are no exceptions here. What throws, such as a call into a closed state, would do so every time.</summary>
     private static bool AsksForMore(Timer timer)
     {
         try { return timer.Handler(timer.Serial); }
         catch (Exception failure)
         {
             Logger.LogError($"Timer {timer.Serial}: {failure}");
-            return true;
+            return false;
         }
     }
 

@@ -56,11 +56,12 @@ local function shown(name, value)
   return text
 end
 
--- The named variables of every level of the failed call. Level 1 here is this function and level 2 the host's message handler.
+-- The named variables of every level of the failed call; the machine's own have a bracket for a name, or none. Level 1 here is this
+-- function and level 2 the host's message handler.
 local function dumpstack()
   local lines = {}
   local function add(name, value)
-    if name:sub(1, 1) ~= "(" then lines[#lines + 1] = "    " .. name .. "=" .. shown(name, value) end
+    if name:find("^[^(]") then lines[#lines + 1] = "    " .. name .. "=" .. shown(name, value) end
   end
   for level = 3, 100 do
     local info = getinfo(level, "Sf")
@@ -181,6 +182,9 @@ function _G.newproxy(model)
   end
   return proxy
 end
+
+-- A window may have taken on the player's language. Numbers are written with a point all the same.
+os.setlocale("C", "numeric")
 
 -- A machine that compiles while it runs gets small code areas, and proves at once that it can have them.
 if jit then

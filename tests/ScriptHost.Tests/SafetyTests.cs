@@ -102,6 +102,21 @@ public sealed class SafetyTests : ScriptFixture
         Assert.InRange(refused, 1, 1000);
     }
 
+    [Theory]
+    [InlineData("local function f() return 1 + f() end f()")]
+    [InlineData("local t = setmetatable({}, { __index = function(t, k) return t[k .. k:sub(1, 1)] end }) return t.x")]
+    [InlineData("local function f() return coroutine.wrap(f)() end f()")]
+    [InlineData("local function f(b) b:Call(f) error('again') end f(boat)")]
+    [InlineData("error(setmetatable({}, { __tostring = function() error('no text') end }))")]
+    [InlineData("error()")]
+    public void A_script_without_an_end_is_one_failed_call(string script)
+    {
+        State["boat"] = new Boat();
+        Assert.Null(Run(script));
+        Assert.Equal(0, State.Top);
+        Assert.Equal(1.0, Run("return 1"));
+    }
+
     [Fact]
     public void Endless_calls_between_scripts_and_host_end_as_a_script_error()
     {
