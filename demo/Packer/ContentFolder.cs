@@ -72,8 +72,18 @@ internal sealed class ContentFolder(string root)
         }
         else if (!file.EndsWith(".md", StringComparison.Ordinal))
         {
-            _items.Add(new ContentItem(LogicalPath(file), [file], [], () => File.ReadAllBytes(file)));
+            _items.Add(new ContentItem(LogicalPath(file), [file], [], () => ReadChecked(file)));
         }
+    }
+
+    /// <summary>Tables are read once as the client will read them, so that nobody meets a mistake in the game.</summary>
+    private static byte[] ReadChecked(string file)
+    {
+        byte[] bytes = File.ReadAllBytes(file);
+        var table = new CSVDocument();
+        if (file.EndsWith(".csv", StringComparison.Ordinal) && !table.LoadFromBytes(bytes))
+            throw new ContentException($"{file}: {table.Problem}");
+        return bytes;
     }
 
     /// <summary>

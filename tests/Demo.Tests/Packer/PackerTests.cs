@@ -79,6 +79,7 @@ public sealed class PackerTests : IDisposable
     [Theory]
     [InlineData("UI/archive.json", """{ "needs": ["Nowhere"] }""", "UI needs Nowhere")]
     [InlineData("UI/archive.json", "{ needs }", "archive.json")]
+    [InlineData("configs/jump.csv", "Far:metres\n1\n", "jump.csv")]
     [InlineData("sound/make.json", """[{ "recipe": "opera", "file": "x.wav" }]""", "opera")]
     public void A_mistake_is_named(string file, string content, string named)
     {
