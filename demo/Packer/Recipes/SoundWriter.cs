@@ -1,3 +1,5 @@
+using OggVorbisEncoder;
+
 namespace Corelay.Demo.Packer;
 
 /// <summary>Collects samples of one channel and writes them as a file.</summary>
@@ -14,8 +16,53 @@ internal sealed class SoundWriter(float seconds)
             _samples[i] += wave(((float)i / Rate) - from);
     }
 
+    /// <summary>In the format that the file's ending asks for.</summary>
+    public byte[] ToFile(string name) => name.EndsWith(".ogg", StringComparison.Ordinal) ? ToOgg() : ToWav();
+
+    private byte[] ToOgg()
+    {
+        const int Serial = 1;
+        const int SamplesAtOnce = 1024;
+        var info = VorbisInfo.InitVariableBitRate(1, Rate, 0.4f);
+        var stream = new OggStream(Serial);
+        using var file = new MemoryStream();
+        stream.PacketIn(HeaderPacketBuilder.BuildInfoPacket(info));
+        stream.PacketIn(HeaderPacketBuilder.BuildCommentsPacket(new Comments()));
+        stream.PacketIn(HeaderPacketBuilder.BuildBooksPacket(info));
+        WritePages(force: true);
+
+        var encoder = ProcessingState.Create(info);
+        for (int from = 0; from < _samples.Length; from += SamplesAtOnce)
+        {
+            encoder.WriteData([_samples], Math.Min(SamplesAtOnce, _samples.Length - from), from);
+            WritePackets();
+        }
+        encoder.WriteEndOfStream();
+        WritePackets();
+        WritePages(force: true);
+        return file.ToArray();
+
+        void WritePackets()
+        {
+            while (encoder.PacketOut(out OggPacket packet))
+            {
+                stream.PacketIn(packet);
+                WritePages(force: false);
+            }
+        }
+
+        void WritePages(bool force)
+        {
+            while (stream.PageOut(out OggPage page, force))
+            {
+                file.Write(page.Header);
+                file.Write(page.Body);
+            }
+        }
+    }
+
     /// <summary>16 bits for a sample.</summary>
-    public byte[] ToWav()
+    private byte[] ToWav()
     {
         using var stream = new MemoryStream();
         using var writer = new BinaryWriter(stream);

@@ -11,6 +11,6 @@ internal static class Sounds
         float hertz = (float?)wishes["hertz"] ?? 440, seconds = (float?)wishes["seconds"] ?? 1, volume = (float?)wishes["volume"] ?? 0.5f;
         var sound = new SoundWriter(seconds);
         sound.Add(t => volume * MathF.Exp(-4 * t / seconds) * (MathF.Sin(MathF.Tau * hertz * t) + (0.3f * MathF.Sin(2 * MathF.Tau * hertz * t))));
-        return sound.ToWav();
+        return sound.ToFile((string)wishes["file"]!);
     }
 }

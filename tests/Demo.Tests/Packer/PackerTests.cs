@@ -106,6 +106,29 @@ public sealed class PackerTests : IDisposable
         Assert.Equal(-0.707f, end.Y, 0.001f);
     }
 
+    [Theory]
+    [InlineData("bell.ogg")]
+    [InlineData("bell.wav")]
+    public void A_sound_keeps_its_length_and_tone_in_each_format(string file)
+    {
+        byte[] sound = Recipes.All["tone"](new() { ["file"] = file, ["seconds"] = 0.5f, ["hertz"] = 1000f });
+        float[] samples = new float[44_100];
+        int count = 22_050;
+        if (file.EndsWith(".ogg", StringComparison.Ordinal))
+        {
+            using var reader = new NVorbis.VorbisReader(new MemoryStream(sound));
+            count = reader.ReadSamples(samples, 0, samples.Length);
+        }
+        else
+        {
+            Assert.Equal(44 + (count * 2), sound.Length);
+            for (int i = 0; i < count; i++)
+                samples[i] = BitConverter.ToInt16(sound, 44 + (i * 2)) / 32768f;
+        }
+        Assert.Equal(22_050, count);
+        Assert.Equal(100, Enumerable.Range(1, 4409).Count(i => samples[i - 1] < 0 && samples[i] >= 0), 2.0);
+    }
+
     private ContentPacker Pack()
     {
         var packer = new ContentPacker(Content(""), Output(""), "Linux");
