@@ -22,8 +22,9 @@ internal sealed class SoundWriter(float seconds)
     private byte[] ToOgg()
     {
         const int Serial = 1;
-        const int SamplesAtOnce = 1024;
-        var info = VorbisInfo.InitVariableBitRate(1, Rate, 0.4f);
+        // The encoder swallows half a block at the end, and writes files of one channel correctly at this quality.
+        const int Swallowed = 1024;
+        var info = VorbisInfo.InitVariableBitRate(1, Rate, 0.8f);
         var stream = new OggStream(Serial);
         using var file = new MemoryStream();
         stream.PacketIn(HeaderPacketBuilder.BuildInfoPacket(info));
@@ -32,24 +33,15 @@ internal sealed class SoundWriter(float seconds)
         WritePages(force: true);
 
         var encoder = ProcessingState.Create(info);
-        for (int from = 0; from < _samples.Length; from += SamplesAtOnce)
-        {
-            encoder.WriteData([_samples], Math.Min(SamplesAtOnce, _samples.Length - from), from);
-            WritePackets();
-        }
+        encoder.WriteData([[.. _samples, .. new float[Swallowed]]], _samples.Length + Swallowed);
         encoder.WriteEndOfStream();
-        WritePackets();
+        while (encoder.PacketOut(out OggPacket packet))
+        {
+            stream.PacketIn(packet);
+            WritePages(force: false);
+        }
         WritePages(force: true);
         return file.ToArray();
-
-        void WritePackets()
-        {
-            while (encoder.PacketOut(out OggPacket packet))
-            {
-                stream.PacketIn(packet);
-                WritePages(force: false);
-            }
-        }
 
         void WritePages(bool force)
         {
