@@ -238,7 +238,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         textComponent.KnowsTags = false;
         int end = shown.Length;
         if (!textComponent.Wrap)
-            FitLine(shown, caret + composition.Length, ref firstShown, out end);
+            FitLine(shown, IsFocused ? caret + composition.Length : 0, ref firstShown, out end);
         else
             firstShown = 0;
         textComponent.Value = shown[firstShown..end];
@@ -254,7 +254,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     private void FitLine(string line, int place, ref int first, out int end)
     {
         float room = textComponent!.Transform.Rect.Width;
-        first = IsFocused ? Math.Clamp(first, 0, place) : 0;
+        first = Math.Clamp(first, 0, place);
         while (first < place && WidthOf(line, first, place) > room)
             first++;
         while (first > 0 && WidthOf(line, first - 1, line.Length) <= room)

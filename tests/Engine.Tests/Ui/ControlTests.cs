@@ -105,6 +105,33 @@ public class ControlTests : UiTest
         Assert.Equal("六七八九十", field.TextComponent!.Value);
         field.CaretPosition = 0;
         Assert.Equal("一二三四五", field.TextComponent.Value);
+        field.CaretPosition = 10;
+        field.Deactivate();
+        Assert.Equal("一二三四五", field.TextComponent.Value);
+    }
+
+    /// <summary>Every panel is a copy of a template: sizes, values and links must come along.</summary>
+    [Fact]
+    public void A_copied_panel_looks_and_works_like_its_template()
+    {
+        Transform panel = Add<Image>(Root, 30, 40, 300, 200, "panel").Transform;
+        Slider slider = Add<Slider>(panel, 0, 0, 100, 10, "slider");
+        slider.Fill = Add<Image>(slider.Transform, 0, 0, 0, 0, "fill").Transform;
+        (slider.Min, slider.Max, slider.Value) = (10, 50, 30);
+        Text text = Add<Text>(panel, 0, 0, 100, 30, "text");
+        (text.Value, text.FontSize, text.Alignment, text.Color) = ("灯火", 30, TextAlignment.BottomRight, Color.Black);
+        (text.Transform.AnchorMin, text.Transform.AnchorMax) = (Vector2.Zero, Vector2.One);
+
+        SceneObject copy = SceneObject.Copy(panel.SceneObject, Root);
+
+        Text copiedText = copy.GetComponentInChildren<Text>()!;
+        Slider copiedSlider = copy.GetComponentInChildren<Slider>()!;
+        Assert.Equal((panel.AnchoredPosition, panel.Rect), (copy.Transform.AnchoredPosition, copy.Transform.Rect));
+        Assert.Equal((text.Value, 30, text.Alignment, text.Color, text.Transform.Rect),
+            (copiedText.Value, copiedText.FontSize, copiedText.Alignment, copiedText.Color, copiedText.Transform.Rect));
+        Assert.Equal(30, copiedSlider.Value);
+        copiedSlider.Value = 50;
+        Assert.Equal((1, 0.5f), (copiedSlider.Fill!.AnchorMax.X, slider.Fill.AnchorMax.X));
     }
 
     [Fact]

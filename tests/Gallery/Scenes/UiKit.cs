@@ -10,13 +10,17 @@ internal static class UiKit
     public static readonly Color Panel = Color.FromRgb(0x24384F);
     public static readonly Color Accent = Color.FromRgb(0xE0A458);
 
+    /// <summary>Only what stands on this layer is seen by the camera of <see cref="NewCanvas"/>.</summary>
+    public const int Layer = 5;
+
     /// <summary>A canvas before its own camera.</summary>
     public static Transform NewCanvas(Color ground)
     {
         Camera camera = new SceneObject("UICamera").AddComponent<Camera>();
         (camera.Orthographic, camera.Clear, camera.ClearColor, camera.Order) = (true, CameraClear.Color, ground, 10);
+        camera.LayerMask = 1 << Layer;
         Canvas canvas = new SceneObject("Canvas").AddComponent<Canvas>();
-        (canvas.WorldCamera, canvas.TakesHits) = (camera, true);
+        (canvas.WorldCamera, canvas.TakesHits, canvas.SceneObject.Layer) = (camera, true, Layer);
         return canvas.Transform;
     }
 
