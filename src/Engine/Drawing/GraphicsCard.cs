@@ -142,6 +142,9 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         Counters.Calls++;
     }
 
+    /// <summary>Compiles a variant now, so that no frame waits for it later.</summary>
+    public void Compile(Shader shader, ShaderFeatures features) => programs.Get(shader.Program, features, shader.Pictures);
+
     public void Finish() => gl.Finish();
 
     /// <summary>Gives back to the driver what was dropped since the last call.</summary>

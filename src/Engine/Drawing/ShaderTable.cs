@@ -114,6 +114,8 @@ internal static class ShaderTable
         [ShaderProperty.Id("SmoothnessRate")] = Vector4.UnitX,
     };
 
+    public static IEnumerable<Shader> All => Shaders.Values;
+
     public static Shader? Find(string name) => Shaders.GetValueOrDefault(name);
 
     public static IEnumerable<string> PropertiesOf(ShaderProgram program, ShaderFeatures features) => program switch

@@ -1,0 +1,144 @@
+using System.Numerics;
+
+namespace Engine.Tests.Drawing;
+
+/// <summary>Looks at pixels that a graphics driver drew. Without a display there is nothing to look at.</summary>
+[Collection("Runtime")]
+public sealed class PictureTests : IDisposable
+{
+    private readonly Runtime runtime;
+    private readonly Camera camera;
+
+    public PictureTests()
+    {
+        Assert.SkipWhen(Environment.GetEnvironmentVariable("DISPLAY") is null or "" && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "",
+            "There is no display");
+        runtime = new Runtime(new RuntimeOptions { Window = true, Title = "test", Width = 64, Height = 64, ManualStep = 0.02f });
+        camera = new SceneObject("Main Camera").AddComponent<Camera>();
+        (camera.Orthographic, camera.OrthographicSize, camera.Near, camera.Clear) = (true, 1, -10, CameraClear.Color);
+    }
+
+    public void Dispose() => runtime?.Dispose();
+
+    [Fact]
+    public void A_half_transparent_thing_looks_the_same_directly_and_through_a_render_texture()
+    {
+        Square("Engine/Transparent", Vector3.Zero, 2).SharedMaterial!.Color = new Color(1, 1, 1, 0.5f);
+        Shader.SetGlobalMatrix("envSHR", One());
+        Shader.SetGlobalMatrix("envSHG", One());
+        Shader.SetGlobalMatrix("envSHB", One());
+        new SceneObject("no sun").AddComponent<Light>().Strength = 0;
+        camera.ClearColor = new Color(1, 0, 0);
+        Assert.Equal(new Color32(255, 128, 128, 255), Middle());
+
+        camera.Target = RenderTexture.Take(32, 32, 16, 4);
+        camera.ClearColor = Color.Clear;
+        runtime.Frame();
+        Color32 kept = camera.Target.ReadBack().GetPixel(16, 16);
+        Assert.Equal(new Color32(128, 128, 128, 128), kept);
+
+        SceneObject.Find("square")!.Layer = 3;
+        var screen = new SceneObject("screen").AddComponent<Camera>();
+        (screen.Orthographic, screen.OrthographicSize, screen.Near, screen.Clear, screen.ClearColor) = (true, 1, -10, CameraClear.Color, new Color(1, 0, 0));
+        (camera.LayerMask, screen.LayerMask, screen.Order) = (1 << 3, 1, 1);
+        Square("Kaldrun/UIImageRT", Vector3.Zero, 2).SharedMaterial!.MainTexture = camera.Target;
+        Assert.Equal(new Color32(255, 128, 128, 255), Middle());
+
+        static Matrix4x4 One() => new() { M44 = 1 };
+    }
+
+    [Fact]
+    public void A_clip_rectangle_of_material_or_renderer_cuts_particles()
+    {
+        MeshRenderer square = Square("Kaldrun/UIParticlesAlphaBlend", Vector3.Zero, 2);
+        square.SharedMaterial!.SetVector("_Mask", new Vector4(-1, -1, 0, 1));
+        Texture seen = Picture();
+        Assert.Equal([255, 0], new[] { Red(seen, 16, 32), Red(seen, 48, 32) });
+
+        square.SetVector("_Mask", new Vector4(-1, 0, 1, 1));
+        seen = Picture();
+        Assert.Equal([255, 255, 0], new[] { Red(seen, 16, 48), Red(seen, 48, 48), Red(seen, 16, 16) });
+    }
+
+    [Fact]
+    public void Figures_throw_their_shape_on_ground_that_takes_shadows_while_the_keyword_is_on()
+    {
+        MeshRenderer ground = Square("Kaldrun/ShadowDiffuse", Vector3.Zero, 2);
+        MeshRenderer figure = Square("Kaldrun/Character", new Vector3(0.5f, 0, 0), 1);
+        figure.SceneObject.Layer = 9;
+        camera.LayerMask = 1;
+        var shadow = new SceneObject("shadow").AddComponent<Camera>();
+        (shadow.Orthographic, shadow.OrthographicSize, shadow.Near, shadow.Order, shadow.LayerMask) = (true, 1, -10, -2, 1 << 9);
+        (shadow.Clear, shadow.ClearColor, shadow.Target) = (CameraClear.Color, Color.Clear, RenderTexture.Take(64, 64, 0, withAlpha: false));
+        shadow.SetReplacement(Shader.Find("Kaldrun/CharacterShadowCast"));
+        Shader.SetGlobalMatrix("shadow_projector", shadow.WorldToCamera * shadow.Projection);
+        ground.SharedMaterial!.SetTexture("_Shadow", shadow.Target);
+        ground.SharedMaterial.SetFloat("_ShadowStrength", 0.5f);
+
+        Texture lit = Picture();
+        Assert.Equal(Red(lit, 16, 32), Red(lit, 48, 32));
+
+        Shader.EnableKeyword("SHADOW_ON");
+        Texture shaded = Picture();
+        Assert.Equal(Red(lit, 16, 32), Red(shaded, 16, 32));
+        Assert.Equal(Red(lit, 48, 32) / 2f, Red(shaded, 48, 32), 1f);
+    }
+
+    [Fact]
+    public void A_smaller_world_fills_the_window_and_effects_change_it()
+    {
+        Square("Engine/UnlitColor", new Vector3(0.5f, 0, 0), 1).SharedMaterial!.Color = new Color(0, 1, 0);
+        runtime.Drawing.SetRenderSize(16);
+        runtime.Drawing.AntiAliasing = 4;
+        camera.Effects.Add(new ScreenEffect(new Material(Shader.Find("Engine/ScreenGray")!)));
+
+        Texture seen = Picture();
+
+        Assert.Equal([0, 150], new[] { Red(seen, 8, 32), Red(seen, 48, 32) });
+        Assert.Equal(64, runtime.ScreenWidth);
+    }
+
+    [Fact]
+    public void A_screenshot_is_cut_to_the_screen()
+    {
+        runtime.Frame();
+        Texture cut = runtime.Drawing.Screenshot(40, -10, 500, 30)!;
+        Assert.Equal((24, 20), (cut.Width, cut.Height));
+        Assert.Null(runtime.Drawing.Screenshot(70, 0, 10, 10));
+    }
+
+    private MeshRenderer Square(string shader, Vector3 center, float size)
+    {
+        var square = new SceneObject("square").AddComponent<MeshRenderer>();
+        float half = size / 2;
+        square.Mesh = new Mesh
+        {
+            Positions = [new(-half, -half, 0), new(-half, half, 0), new(half, half, 0), new(half, -half, 0)],
+            Normals = [-Vector3.UnitZ, -Vector3.UnitZ, -Vector3.UnitZ, -Vector3.UnitZ],
+            TextureCoordinates = [new(0, 0), new(0, 1), new(1, 1), new(1, 0)],
+            SubMeshes = [[0, 1, 2, 0, 2, 3]],
+        };
+        square.Mesh.RecalculateBounds();
+        square.SharedMaterial = new Material(Shader.Find(shader)!);
+        square.Transform.Position = center;
+        return square;
+    }
+
+    private Texture Picture()
+    {
+        Texture? seen = null;
+        camera.StartRoutine(Take());
+        runtime.Frame();
+        return seen!;
+
+        System.Collections.IEnumerator Take()
+        {
+            yield return WaitEndOfFrame.Instance;
+            seen = runtime.Drawing.Screenshot();
+        }
+    }
+
+    private Color32 Middle() => Picture().GetPixel(32, 32);
+
+    private static int Red(Texture picture, int x, int y) => ((Color32)picture.GetPixel(x, y)).R;
+}
