@@ -25,9 +25,12 @@ internal sealed class ArchiveFolder
     private readonly string[] _files;
     private readonly Order[] _orders;
     private readonly JsonObject _content;
+    private readonly string _name;
 
-    public ArchiveFolder(string folder)
+    /// <param name="name">What other archives' templates call this one: its logical path.</param>
+    public ArchiveFolder(string folder, string name)
     {
+        _name = name;
         _description = Path.Combine(folder, Description);
         _files = [.. Directory.GetFiles(folder).Where(f => f != _description && !f.EndsWith(".md", StringComparison.Ordinal)).Order(StringComparer.Ordinal)];
         _content = Json.Read(_description).AsObject();
@@ -67,7 +70,7 @@ internal sealed class ArchiveFolder
                 throw new ContentException($"{_description}: nobody knows what {file} is; list it under \"assets\" with its kind");
             assets.Add(new JsonObject { ["name"] = file[..^ending.Length], ["kind"] = kind, ["file"] = file });
         }
-        return new JsonObject { ["format"] = 1, ["needs"] = new JsonArray([.. Needs.Select(need => (JsonNode)need)]), ["assets"] = assets };
+        return new JsonObject { ["format"] = 1, ["name"] = _name, ["needs"] = new JsonArray([.. Needs.Select(need => (JsonNode)need)]), ["assets"] = assets };
     }
 
     private static void AddEntry(ZipArchive zip, string name, byte[] bytes)

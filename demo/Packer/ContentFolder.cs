@@ -51,7 +51,7 @@ internal sealed class ContentFolder(string root)
         string[] files = [.. Directory.GetFiles(folder).Order(StringComparer.Ordinal)];
         if (files.Any(f => Path.GetFileName(f) == ArchiveFolder.Description))
         {
-            var archive = new ArchiveFolder(folder);
+            var archive = new ArchiveFolder(folder, LogicalPath(folder));
             _items.Add(new ContentItem(LogicalPath(folder), archive.Inputs, archive.Needs, archive.Pack));
         }
         else

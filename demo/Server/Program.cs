@@ -2,16 +2,16 @@ using System.Diagnostics;
 using System.Globalization;
 using Corelay.Demo.Server;
 
-// Server FOLDER [process=NUMBER] [busy=TRIES] [silent] [cutoff] [damaged] [path=PART]
+// Server FOLDER [PROCESS] [busy=TRIES] [silent] [cutoff] [damaged] [path=PART]
 // Serves what the packer wrote to FOLDER, on free ports of this machine, and prints a line for each service.
 // Runs until it is stopped, or until the process with that number ends. The last five give the file server a bad day,
 // for all addresses or for those that contain PART.
 if (args.Length == 0)
 {
-    Console.Error.WriteLine("Server FOLDER [process=NUMBER] [busy=TRIES] [silent] [cutoff] [damaged] [path=PART]");
+    Console.Error.WriteLine("Server FOLDER [PROCESS] [busy=TRIES] [silent] [cutoff] [damaged] [path=PART]");
     return 2;
 }
-Dictionary<string, string> options = args.Skip(1).Select(a => a.Split('=', 2)).ToDictionary(a => a[0], a => a.ElementAtOrDefault(1) ?? "");
+Dictionary<string, string> options = args.Skip(1).Where(a => !int.TryParse(a, out _)).Select(a => a.Split('=', 2)).ToDictionary(a => a[0], a => a.ElementAtOrDefault(1) ?? "");
 
 using var files = new FileServer(args[0]);
 files.Moods = new FileMoods
@@ -28,8 +28,8 @@ var calls = new CallList(files.ReadPacked("configs/calls.csv"));
 using var gate = new GateServer(calls, new VillageRules(calls));
 Console.WriteLine($"gate {gate.Port}");
 
-if (options.TryGetValue("process", out string? process))
-    await Process.GetProcessById(int.Parse(process, CultureInfo.InvariantCulture)).WaitForExitAsync();
+if (int.TryParse(args.ElementAtOrDefault(1), out int process))
+    await Process.GetProcessById(process).WaitForExitAsync();
 else
     await Task.Delay(Timeout.Infinite);
 return 0;
