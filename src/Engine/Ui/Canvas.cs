@@ -24,7 +24,8 @@ public sealed class Canvas : Component
         set
         {
             worldCamera = value;
-            Runtime.Current.Canvases.Add(this);
+            if (value is not null)
+                Runtime.Current.Canvases.Add(this);
         }
     }
 

@@ -14,6 +14,11 @@ internal sealed class CanvasSystem
     private int drawListCount;
     private Font? builtInFont;
 
+    /// <summary>The tree that is being walked, and what it looks like from its camera.</summary>
+    private Canvas root = null!;
+    private Camera camera = null!;
+    private CameraPixels pixels;
+
     /// <summary>What holds for a part of the tree while it is walked.</summary>
     private struct Scope
     {
@@ -83,7 +88,7 @@ internal sealed class CanvasSystem
         foreach (Canvas canvas in canvases)
         {
             if (canvas.IsRoot && IsShown(canvas))
-                Paint(canvas, canvas.WorldCamera!);
+                Paint(canvas);
         }
 
         for (int i = 0; i < drawListCount; i++)
@@ -111,14 +116,15 @@ internal sealed class CanvasSystem
         lists.Insert(at, added);
     }
 
-    private void Paint(Canvas root, Camera camera)
+    private void Paint(Canvas canvas)
     {
-        var pixels = new CameraPixels(camera);
-        var scope = new Scope { Alpha = 1, Clip = pixels.Screen, List = NextList(camera, root.SortOrder), IsDrawn = IsInMask(root, camera) };
-        Walk(root.Transform, scope, camera, pixels);
+        (root, camera) = (canvas, canvas.WorldCamera!);
+        pixels = new CameraPixels(camera);
+        var scope = new Scope { Alpha = 1, Clip = pixels.Screen, List = NextList(root.SortOrder), IsDrawn = IsInMask(root, camera) };
+        Walk(root.Transform, scope);
     }
 
-    private UiDrawList NextList(Camera camera, int sortOrder)
+    private UiDrawList NextList(int sortOrder)
     {
         if (drawListCount == drawLists.Count)
             drawLists.Add(new UiDrawList());
@@ -128,11 +134,11 @@ internal sealed class CanvasSystem
     }
 
     /// <summary>Depth first, siblings in order: what comes later lies on top.</summary>
-    private void Walk(Transform node, Scope scope, Camera camera, in CameraPixels pixels)
+    private void Walk(Transform node, Scope scope)
     {
         if (node.Ui is { } ui)
         {
-            if (ui.Canvas is { IsDestroyed: false } canvas && canvas.Transform.Parent is not null && !EnterCanvas(canvas, ref scope, camera, pixels))
+            if (ui.Canvas is { IsDestroyed: false } canvas && canvas != root && !EnterNested(canvas, ref scope))
                 return;
             if (ui.Group is { IsDestroyed: false, Enabled: true } group)
                 scope.Alpha *= group.Alpha;
@@ -143,7 +149,7 @@ internal sealed class CanvasSystem
                 foreach (Graphic graphic in ui.Graphics)
                 {
                     if (graphic.Enabled && !graphic.IsDestroyed)
-                        PaintGraphic(graphic, scope, pixels);
+                        PaintGraphic(graphic, scope);
                 }
             }
 
@@ -161,22 +167,22 @@ internal sealed class CanvasSystem
         for (Transform? child = node.FirstChild; child is not null; child = child.NextSibling)
         {
             if (!child.IsDestroyed && child.SceneObject.IsActive)
-                Walk(child, scope, camera, pixels);
+                Walk(child, scope);
         }
     }
 
     /// <summary>False for a canvas that is switched off. One with its own sort order lies outside of the masks around it.</summary>
-    private bool EnterCanvas(Canvas canvas, ref Scope scope, Camera camera, in CameraPixels pixels)
+    private bool EnterNested(Canvas canvas, ref Scope scope)
     {
         if (!canvas.Enabled)
             return false;
         scope.IsDrawn = IsInMask(canvas, camera);
-        if (canvas.OwnSortOrder && !canvas.IsRoot)
-            (scope.List, scope.Clip, scope.IsMasked) = (NextList(camera, canvas.SortOrder), pixels.Screen, false);
+        if (canvas.OwnSortOrder)
+            (scope.List, scope.Clip, scope.IsMasked) = (NextList(canvas.SortOrder), pixels.Screen, false);
         return true;
     }
 
-    private void PaintGraphic(Graphic graphic, in Scope scope, in CameraPixels pixels)
+    private void PaintGraphic(Graphic graphic, in Scope scope)
     {
         UiMesh mesh = graphic.Mesh;
         Matrix4x4 toPixels = pixels.From(graphic.Transform);

@@ -189,12 +189,27 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
             CaretPosition = 0;
         if (input.CountPresses(Key.End) > 0)
             CaretPosition = text.Length;
+        if (input.IsHeld(Key.Control))
+            UseClipboard(input);
         if (input.CountPresses(Key.Enter) == 0)
             return;
         if (IsMultiLine)
             Insert("\n");
         else
             Deactivate();
+    }
+
+    /// <summary>There is no selection: copying and cutting take the whole text, but never a password.</summary>
+    private void UseClipboard(Input input)
+    {
+        if (input.CountPresses(Key.V) > 0)
+            Insert(Window.ClipboardText);
+        bool cuts = input.CountPresses(Key.X) > 0;
+        if (isPassword || !(cuts || input.CountPresses(Key.C) > 0))
+            return;
+        Window.ClipboardText = text;
+        if (cuts)
+            Text = "";
     }
 
     private void Insert(string typed)

@@ -99,11 +99,13 @@ public class RectTests : UiTest
     }
 
     [Theory]
-    [InlineData(1334, 750, 1f, 750f)]
-    [InlineData(3840, 2160, 2.8785607f, 750.375f)]
-    [InlineData(800, 1000, 0.5997f, 1667.5f)]
-    public void The_canvas_is_as_wide_as_its_design_and_fills_the_window(int width, int height, float scale, float units)
+    [InlineData(1334, 750, true, 1f, 750f)]
+    [InlineData(3840, 2160, true, 2.8785607f, 750.375f)]
+    [InlineData(800, 1000, false, 0.5997f, 1667.5f)]
+    public void The_canvas_is_as_wide_as_its_design_and_fills_the_window(int width, int height, bool orthographic, float scale, float units)
     {
+        (Camera.Orthographic, Canvas.PlaneDistance) = (orthographic, 1.5f);
+        Camera.Transform.EulerAngles = new Vector3(10, 130, 0);
         (Runtime.ScreenWidth, Runtime.ScreenHeight) = (width, height);
         Runtime.RaiseResized();
 
@@ -116,7 +118,7 @@ public class RectTests : UiTest
         Assert.Equal(0, low.Y, 0.01f);
         Assert.Equal(width, high.X, 0.01f);
         Assert.Equal(height, high.Y, 0.01f);
-        Assert.Equal(100, high.Z, 0.001f);
+        Assert.Equal(1.5f, high.Z, 0.001f);
     }
 
     private static Vector2 LowerLeft(Transform child, Transform parent) =>
