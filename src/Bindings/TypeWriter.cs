@@ -103,7 +103,7 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
         if (type.Symbol.IsValueType)
             code.Line($"{Values.Reader(type.Symbol)}(l, 1, out {typeCode} self);");
         else
-            code.Line($"var self = Self<{typeCode}>(l);");
+            code.Line($"var self = checkObj(l, 1) as {typeCode} ?? ({typeCode})checkSelf(l);");
     }
 
     private void WriteCall(Function function, Callable overload, int first)

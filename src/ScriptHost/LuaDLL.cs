@@ -14,6 +14,10 @@ public static unsafe partial class LuaDLL
     public const int LUA_MULTRET = -1;
     private const int SyntaxError = 3;
     private const byte CompiledChunkMark = 0x1B;
+    private const int LongestRecentText = 64;
+
+    /// <summary>Texts that were read lately, by where the machine keeps their bytes.</summary>
+    private static readonly string?[] RecentTexts = new string?[1024];
 
     /// <summary>
     /// Whether compiled chunks may be loaded. The machine runs them unchecked and a damaged one can end the process,
@@ -114,6 +118,16 @@ public static unsafe partial class LuaDLL
     public static string lua_tostring(nint l, int index)
     {
         if (!TryGetBytes(l, index, out ReadOnlySpan<byte> bytes)) return "";
+        // Scripts pass the same short names again and again.
+        ref string? recent = ref RecentTexts[(int)((nuint)Unsafe.AsPointer(ref MemoryMarshal.GetReference(bytes)) >> 4) & (RecentTexts.Length - 1)];
+        if (recent != null && Ascii.Equals(bytes, recent)) return recent;
+        string text = Decode(bytes);
+        if (text.Length <= LongestRecentText) recent = text;
+        return text;
+    }
+
+    private static string Decode(ReadOnlySpan<byte> bytes)
+    {
         int zero = bytes.IndexOf((byte)0);
         return Encoding.UTF8.GetString(zero < 0 ? bytes : bytes[..zero]);
     }
@@ -132,7 +146,7 @@ public static unsafe partial class LuaDLL
         switch (lua_type(l, index))
         {
             case LuaTypes.LUA_TSTRING:
-                byte* text = LuaNative.lua_tolstring(l, index, &length);
+                byte* text = LuaNative.StringAt(l, index, &length);
                 bytes = new ReadOnlySpan<byte>(text, (int)length);
                 return true;
             case LuaTypes.LUA_TNUMBER:

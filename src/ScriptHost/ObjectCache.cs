@@ -230,24 +230,53 @@ public sealed class ObjectCache
                 .SequenceEqual(invoke.GetParameters().Select(parameter => parameter.ParameterType));
     }
 
-    /// <summary>Objects by number. Numbers start at 1 and are never used twice, so a late finaliser can't meet a newer object.</summary>
+    /// <summary>
+    /// Objects by number. Numbers start at 1 and are never used twice, so a late finaliser can't meet a newer object. They are kept in
+    /// pages, and a page goes when its last object does.
+    /// </summary>
     public sealed class FreeList
     {
-        private readonly Dictionary<int, object> _slots = [];
+        private const int PageBits = 10;
+        private const int PageSize = 1 << PageBits;
+
+        private object?[]?[] _pages = new object?[]?[16];
+        private int[] _counts = new int[16];
         private int _next = 1;
 
         public int add(object o)
         {
-            _slots.Add(_next, o);
+            set(_next, o);
             return _next++;
         }
 
-        public void del(int i) => _slots.Remove(i);
+        public void del(int i)
+        {
+            if (get(i) == null) return;
+            int page = i >> PageBits;
+            _pages[page]![i & (PageSize - 1)] = null;
+            if (--_counts[page] == 0) _pages[page] = null;
+        }
 
-        public bool get(int i, [NotNullWhen(true)] out object? o) => _slots.TryGetValue(i, out o);
+        public bool get(int i, [NotNullWhen(true)] out object? o) => (o = get(i)) != null;
 
-        public object? get(int i) => _slots.GetValueOrDefault(i);
+        public object? get(int i)
+        {
+            object?[]?[] pages = _pages;
+            int page = i >> PageBits;
+            return (uint)page < (uint)pages.Length ? pages[page]?[i & (PageSize - 1)] : null;
+        }
 
-        public void set(int i, object o) => _slots[i] = o;
+        public void set(int i, object o)
+        {
+            int page = i >> PageBits;
+            if (page >= _pages.Length)
+            {
+                Array.Resize(ref _pages, page * 2);
+                Array.Resize(ref _counts, page * 2);
+            }
+            object?[] objects = _pages[page] ??= new object?[PageSize];
+            if (objects[i & (PageSize - 1)] == null) _counts[page]++;
+            objects[i & (PageSize - 1)] = o;
+        }
     }
 }

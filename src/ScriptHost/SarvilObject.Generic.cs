@@ -5,9 +5,6 @@ namespace Sarvil;
 /// <summary>The readers that serve every type without a reader of its own. Generated wrappers and adapters call them.</summary>
 public partial class SarvilObject
 {
-    /// <summary>The object that a generated member works on.</summary>
-    protected static T Self<T>(nint l) where T : class => checkObj(l, 1) is T self ? self : (T)checkSelf(l);
-
     public static T checkSelf<T>(nint l) where T : class
     {
         object o = checkObj(l, 1) ?? throw new LuaException("arg 1 expect self, but get null");
