@@ -18,7 +18,7 @@ internal sealed class BenchmarkAttribute(string name, string purpose) : Attribut
 /// </summary>
 internal sealed class Comparison(string ours, string theirs)
 {
-    private const int Rounds = 40;
+    private const int Rounds = 200;
     private const double SecondsOfWarmUp = 0.3;
 
     private double _smallest = double.PositiveInfinity;

@@ -6,15 +6,17 @@ using Sarvil;
 
 namespace Corelay.Bench;
 
-/// <summary>The class whose members both sides call. What it inherits comes from its grandparent.</summary>
+/// <summary>The object that both sides call, and its grandparent, which declares a method too.</summary>
+[CustomLuaClass]
 public class Ancestor
 {
     public double AddOld(double value) => value + 1;
 }
 
+[CustomLuaClass]
 public class Parent : Ancestor;
 
-[CustomLuaClass("Target")]
+[CustomLuaClass]
 public class Target : Parent
 {
     public double Value => 5;
@@ -34,22 +36,28 @@ internal static class Scripts
     public static void Run()
     {
         using Runtime runtime = new();
-        using SarvilState state = new();
-        SarvilObject.init(state.L);
-        foreach (Action<nint> register in Tolk.BindBench.GetBindList()) register(state.L);
+        SarvilSvr server = new();
+        server.init(null, null, LuaSvrFlag.LSF_EXTLIB);
+        using SarvilState state = server.luaState!;
         using NLua.Lua nlua = new();
         state["o"] = new Target();
         nlua["o"] = new Target();
+        state.doString("v = Engine.Vector3(1, 2, 3)");
+        nlua["v"] = new Vector3(1, 2, 3);
 
         Comparison comparison = new("Corelay", "NLua");
-        Compare("method, number in and out", "local r = o:Add(i)");
-        Compare("property read", "local r = o.Value");
-        Compare("string argument", "local r = o:Call('Elsa')");
+        Compare("method of its own type", "o:Add(i)");
+        Compare("method of its grandparent", "o:AddOld(i)");
+        Compare("property read", "o.Value");
+        Compare("string argument", "o:Call('Elsa')");
+        Compare("vector argument", "o:MoveTo(v)");
         comparison.Finish();
 
-        void Compare(string work, string script)
+        // Ten calls in a row, so that the loop itself doesn't count.
+        void Compare(string work, string call)
         {
-            string loop = $"return function() local o = o for i = 1, {Calls} do {script} end end";
+            string calls = string.Concat(Enumerable.Repeat($"r = {call} ", 10));
+            string loop = $"return function() local o, v, r = o, v for i = 1, {Calls / 10} do {calls} end end";
             LuaFunction ours = (LuaFunction)state.doString(loop)!;
             NLua.LuaFunction theirs = (NLua.LuaFunction)nlua.DoString(loop)[0];
             comparison.Add(work, Calls, () => ours.call(), () => theirs.Call());

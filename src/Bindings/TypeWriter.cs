@@ -4,7 +4,8 @@ namespace Corelay.Bindings;
 
 /// <summary>
 /// Writes the wrapper of one type: a function for each member, and the registration that puts them into the type's script tables.
-/// A method is an entry point of its own. Getters and setters are plain functions, because the member lookup calls them itself.
+/// A method is an entry point of its own. Getters and setters are plain functions, because the member lookup calls them itself, with the
+/// arguments that it got: the object, the member's name and, for a setter, the value.
 /// </summary>
 internal sealed class TypeWriter(ExposedType type, Members members, Adapters adapters)
 {
@@ -58,11 +59,9 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
     {
         bool isConstructor = function == members.Constructor;
         int first = isConstructor || !function.IsStatic ? 2 : 1;
-        code.Line();
-        code.Line("[UnmanagedCallersOnly(CallConvs = new[] { typeof(CallConvCdecl) })]");
-        code.Open($"private static int {Names.Identifier(function.Name)}(nint l)");
-        code.Line("if (!LuaDLL.HasRoom(l)) return TooDeep(l);");
-        code.Open("try");
+        WriteEntry(Names.Identifier(function.Name), "Call" + function.Name);
+        code.Line("[MethodImpl(MethodImplOptions.NoInlining)]");
+        code.Open($"private static int Call{function.Name}(nint l)");
         if (!function.IsStatic)
             WriteSelf();
         if (function.Overloads.Count == 1 && !isConstructor)
@@ -81,8 +80,19 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
             code.Line($"return Fail(l, {Names.Text(isConstructor ? "New object failed." : $"No matched override function {function.LuaName} to call")});");
         }
         code.Close();
+    }
+
+    /// <summary>The function that the script machine calls. The body is apart from it, because in a try block calls of native code are slower.</summary>
+    private void WriteEntry(string name, string body)
+    {
+        code.Line();
+        code.Line("[UnmanagedCallersOnly(CallConvs = new[] { typeof(CallConvCdecl) })]");
+        code.Open($"private static int {name}(nint l)");
+        code.Line("if (!LuaDLL.HasRoom(l)) return TooDeep(l);");
+        code.Line($"try {{ return {body}(l); }}");
         code.Line("catch (System.Exception failure) { return Fail(l, failure); }");
         code.Close();
+        code.Line();
     }
 
     /// <summary>Types are only compared where the number of arguments leaves a choice.</summary>
@@ -174,7 +184,7 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
 
     private void WriteAssignment(Accessor accessor)
     {
-        code.Line($"{Values.Reader(accessor.Type)}(l, 2, out {Values.Variable(accessor.Type)} value);");
+        code.Line($"{Values.Reader(accessor.Type)}(l, 3, out {Values.Variable(accessor.Type)} value);");
         code.Line($"{accessor.Expression} = value;");
     }
 
@@ -182,7 +192,7 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
     private void WriteDelegateChange(Accessor accessor)
     {
         adapters.Add(accessor.Type);
-        code.Line($"int operation = checkDelegate(l, 2, out {Names.Code(accessor.Type)} value);");
+        code.Line($"int operation = checkDelegate(l, 3, out {Names.Code(accessor.Type)} value);");
         code.Line($"if (operation == 1) {accessor.Expression} += value;");
         code.Line($"else if (operation == 2) {accessor.Expression} -= value;");
         code.Line(accessor.IsEvent ? "else throw new LuaException(\"Event can't set\");" : $"else {accessor.Expression} = value;");

@@ -74,11 +74,8 @@ public static unsafe partial class LuaDLL
         LuaNative.lua_rawseti(l, LuaIndexes.LUA_REGISTRYINDEX, Reserved.ValueTypes + (int)type);
     }
 
-    public static int luaS_checkVector2(nint l, int index, out float x, out float y)
-    {
-        int result = Components(l, index, ValueType.Vector2, 2, out x, out y, out _, out _);
-        return result;
-    }
+    public static int luaS_checkVector2(nint l, int index, out float x, out float y) =>
+        Components(l, index, ValueType.Vector2, 2, out x, out y, out _, out _);
 
     public static int luaS_checkVector3(nint l, int index, out float x, out float y, out float z) =>
         Components(l, index, ValueType.Vector3, 3, out x, out y, out z, out _);
@@ -165,19 +162,31 @@ public static unsafe partial class LuaDLL
     private static int Components(nint l, int index, ValueType type, int count, out float x, out float y, out float z, out float w)
     {
         x = y = z = w = 0;
-        if (lua_type(l, index) != LuaTypes.LUA_TTABLE || LuaNative.lua_getmetatable(l, index) == 0) return 1;
-        if (LuaNative.lua_topointer(l, -1) != SarvilState.Of(l).ValueMetatables[(int)type])
+        if (LuaNative.lua_type(l, index) != (int)LuaTypes.LUA_TTABLE) return 1;
+        nint metatable = SarvilState.Of(l).ValueMetatables[(int)type];
+        double* numbers = TableMemory.Numbers(LuaNative.lua_topointer(l, index), metatable, count);
+        if (numbers != null)
         {
-            lua_pop(l, 1);
-            return 1;
+            x = (float)numbers[0];
+            y = (float)numbers[TableMemory.Step];
+            if (count > 2) z = (float)numbers[2 * TableMemory.Step];
+            if (count > 3) w = (float)numbers[3 * TableMemory.Step];
+            return 0;
         }
-        if (index < 0 && index > LuaIndexes.LUA_REGISTRYINDEX) index--;
+        if (!HasMetatable(l, index, metatable)) return 1;
         x = Component(l, index, 1);
         y = Component(l, index, 2);
         if (count > 2) z = Component(l, index, 3);
         if (count > 3) w = Component(l, index, 4);
-        lua_pop(l, 1);
         return 0;
+    }
+
+    private static bool HasMetatable(nint l, int index, nint metatable)
+    {
+        if (LuaNative.lua_getmetatable(l, index) == 0) return false;
+        bool same = LuaNative.lua_topointer(l, -1) == metatable;
+        LuaNative.lua_settop(l, -2);
+        return same;
     }
 
     private static float Component(nint l, int index, int key)

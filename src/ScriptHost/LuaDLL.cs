@@ -46,6 +46,7 @@ public static unsafe partial class LuaDLL
     public static void luaL_openlibs(nint l)
     {
         LuaNative.luaL_openlibs(l);
+        TableMemory.TryOut(l);
         byte[] access = ScriptText.Bytes("Access.lua");
         if (luaL_loadbuffer(l, access, access.Length, "@Access.lua") != 0) throw Raised(l);
         LuaNative.lua_pushlightuserdata(l, HostFunctions.Failed);
@@ -115,9 +116,12 @@ public static unsafe partial class LuaDLL
     public static int lua_rawlen(nint l, int index) => (int)LuaNative.lua_objlen(l, index);
 
     /// <summary>The text up to its first zero byte; empty when the value is neither a string nor a number.</summary>
-    public static string lua_tostring(nint l, int index)
+    public static string lua_tostring(nint l, int index) => TextAt(l, index) ?? "";
+
+    /// <summary>The same, but null when the value is neither a string nor a number.</summary>
+    internal static string? TextAt(nint l, int index)
     {
-        if (!TryGetBytes(l, index, out ReadOnlySpan<byte> bytes)) return "";
+        if (!TryGetBytes(l, index, out ReadOnlySpan<byte> bytes)) return null;
         // Scripts pass the same short names again and again.
         ref string? recent = ref RecentTexts[(int)((nuint)Unsafe.AsPointer(ref MemoryMarshal.GetReference(bytes)) >> 4) & (RecentTexts.Length - 1)];
         if (recent != null && Ascii.Equals(bytes, recent)) return recent;

@@ -1,5 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Reflection;
+using System.Runtime.CompilerServices;
 
 namespace Sarvil;
 
@@ -45,9 +46,11 @@ public sealed class ObjectCache
     // One cache for each state
 
     /// <summary>The cache of a state or of one of its script threads; null for a state that the bridge didn't make.</summary>
-    public static ObjectCache? get(nint l)
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static ObjectCache? get(nint l) => l == _lastState ? _lastCache : Find(l);
+
+    private static ObjectCache? Find(nint l)
     {
-        if (l == _lastState) return _lastCache;
         nint main = SarvilState.MainPointer(l);
         if (!Caches.TryGetValue(main, out ObjectCache? cache)) return null;
         (_lastState, _lastCache) = (main, cache);

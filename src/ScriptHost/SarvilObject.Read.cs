@@ -46,8 +46,7 @@ public partial class SarvilObject
 
     public static bool checkType(nint l, int p, [NotNullWhen(true)] out string? v)
     {
-        if (LuaDLL.TryGetBytes(l, p, out _)) v = LuaDLL.lua_tostring(l, p);
-        else v = LuaDLL.lua_type(l, p) == LuaTypes.LUA_TUSERDATA ? checkObj(l, p) as string : null;
+        v = LuaDLL.TextAt(l, p) ?? (LuaDLL.lua_type(l, p) == LuaTypes.LUA_TUSERDATA ? checkObj(l, p) as string : null);
         return v != null;
     }
 

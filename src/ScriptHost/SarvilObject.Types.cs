@@ -165,14 +165,26 @@ public partial class SarvilObject
     {
         if (access == null) return;
         LuaDLL.lua_pushlightuserdata(l, (nint)access);
-        LuaNative.lua_pushcclosure(l, &Access, 1);
+        LuaNative.lua_pushcclosure(l, place == MemberLookup.Getter ? &Get : &Set, 1);
         LuaDLL.lua_rawseti(l, -2, place);
         LuaDLL.lua_pushlightuserdata(l, (nint)access);
         LuaDLL.lua_rawseti(l, -2, addressPlace);
     }
 
-    /// <summary>A getter or setter as a script function, for scripts that take it out of the type's tables.</summary>
+    // Getters and setters as script functions, for scripts that take them out of the type's tables.
+
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int Get(nint l) => Access(l);
+
+    /// <summary>Setters expect the value where "__newindex" has it, after the object and the member's name.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int Set(nint l)
+    {
+        LuaNative.lua_pushnil(l);
+        LuaNative.lua_insert(l, 2);
+        return Access(l);
+    }
+
     private static unsafe int Access(nint l)
     {
         if (!LuaDLL.HasRoom(l)) return TooDeep(l);

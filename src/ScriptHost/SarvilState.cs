@@ -1,5 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using Engine;
 
 namespace Sarvil;
@@ -82,9 +83,11 @@ public partial class SarvilState : IDisposable
     // Finding a state
 
     /// <summary>The state that owns a native state or one of its script threads; null for a state that the bridge didn't make.</summary>
-    public static SarvilState? get(nint l)
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static SarvilState? get(nint l) => l == _lastPointer ? _lastState : Find(l);
+
+    private static SarvilState? Find(nint l)
     {
-        if (l == _lastPointer) return _lastState;
         nint main = MainPointer(l);
         if (!States.TryGetValue(main, out SarvilState? state)) return null;
         (_lastPointer, _lastState) = (main, state);

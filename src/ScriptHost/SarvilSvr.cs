@@ -74,6 +74,7 @@ public class SarvilSvr
     private static void doinit(SarvilState state, LuaSvrFlag flag)
     {
         state.openTolkLib();
+        SarvilValueType.reg(state.L);
         if (flag.HasFlag(LuaSvrFlag.LSF_EXTLIB)) state.openExtLib();
         if (flag.HasFlag(LuaSvrFlag.LSF_3RDDLL)) Sarvil3rdDLL.open(state.L);
     }
