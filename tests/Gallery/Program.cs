@@ -11,6 +11,9 @@ var scenes = new Dictionary<string, Func<IGalleryScene>>
     ["layers"] = () => new UiLayers(),
     ["plates"] = () => new UiPlates(),
     ["figures"] = () => new Figures(),
+    ["effects"] = () => new Effects(),
+    ["portraits"] = () => new Portraits(),
+    ["layers"] = () => new Layers(),
 };
 string name = args.FirstOrDefault(scenes.ContainsKey) ?? "village";
 string? picture = Value("--picture");

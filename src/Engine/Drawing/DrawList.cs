@@ -41,6 +41,9 @@ internal sealed class DrawList(FrameData frame)
     private static readonly int HighLight = ShaderProperty.Id("_HighLight");
     private static readonly int Dissolve = ShaderProperty.Id("_Dissolve");
 
+    private static readonly int ToImage = ShaderProperty.Id("_ToImage");
+
+    private readonly ShaderValues focused = new();
     private Growing<Item> items = new();
     private Growing<Instance> unsorted = new();
     private ulong[] keys = new ulong[64];
@@ -296,8 +299,17 @@ internal sealed class DrawList(FrameData frame)
                 CornerCount = batch.IndexCount,
                 Texture = batch.Texture,
                 Clip = batch.Clip,
+                Own = (material.Shader.Features & ShaderFeatures.FocusHole) != 0 ? InUnitsOf(batch.Transform) : null,
             });
         }
+    }
+
+    /// <summary>The hole of a focus mask is given in the units of its image.</summary>
+    private ShaderValues? InUnitsOf(Transform? image)
+    {
+        if (image is not null)
+            focused.SetMatrix(ToImage, image.WorldToLocal);
+        return focused;
     }
 
     private struct Item

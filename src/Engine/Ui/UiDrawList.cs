@@ -12,6 +12,9 @@ public struct UiBatch
     public Rect? Clip;
     public int FirstIndex;
     public int IndexCount;
+
+    /// <summary>Of its first element, for programs that count in the element's own units.</summary>
+    public Transform? Transform;
 }
 
 /// <summary>What the drawing takes over from the UI for one canvas in one frame. Positions are world points.</summary>
@@ -112,6 +115,7 @@ public sealed class UiDrawList
                 Clip = group.Clip?.ToRect(),
                 FirstIndex = firstIndex,
                 IndexCount = IndexCount - firstIndex,
+                Transform = items[group.First].Transform,
             });
         }
 
