@@ -32,6 +32,9 @@ public sealed class Font : EngineObject
     /// <summary>By the texel at a picture's corner: what the corner's metrics say, and where its pixel really is.</summary>
     private readonly Dictionary<int, Corner> corners = [];
 
+    /// <summary>Textures of former atlases. Meshes of the present frame may still need them.</summary>
+    private readonly List<Texture> retired = [];
+
     private GlyphAtlas atlas = new(FirstAtlasSize);
     private int version;
 
@@ -67,7 +70,7 @@ public sealed class Font : EngineObject
             GetGlyph(CharacterAt(text, i), out _, size, style);
     }
 
-    /// <summary>False when no installed font has the character; the glyph is then an empty box.</summary>
+    /// <summary>A character that no installed font has gives an empty box; false only for one too large for any atlas.</summary>
     public bool GetGlyph(char character, out Glyph glyph, int size, TextStyle style = TextStyle.Normal) =>
         GetGlyph((int)character, out glyph, size, style);
 
@@ -96,7 +99,13 @@ public sealed class Font : EngineObject
     /// <summary>Grows when the atlas changed, but never while meshes are being built: those of one frame belong together.</summary>
     internal int SettledVersion { get; private set; }
 
-    internal void SettleAtlas() => SettledVersion = version;
+    internal void SettleAtlas()
+    {
+        SettledVersion = version;
+        foreach (Texture texture in retired)
+            DestroyNow(texture, assetsToo: true);
+        retired.Clear();
+    }
 
     /// <summary>Hands the glyphs drawn in this frame to the graphics card.</summary>
     internal void Upload() => atlas.Upload();
@@ -106,9 +115,8 @@ public sealed class Font : EngineObject
     {
         glyphs.Clear();
         corners.Clear();
-        atlas = new GlyphAtlas(atlas.Size);
-        version++;
-        AtlasRebuilt?.Invoke(this);
+        faces.ForgetSizes();
+        ReplaceAtlas(new GlyphAtlas(atlas.Size));
     }
 
     /// <summary>Moves glyph corners to whole pixels, counted from the text's pivot, whatever built or changed the mesh.</summary>
@@ -154,7 +162,7 @@ public sealed class Font : EngineObject
         }
 
         glyphs[(character, size, style)] = glyph;
-        return picture.Found;
+        return true;
     }
 
     private void AddCorner(Vector2 texel, Vector2 units, Vector2 texels) =>
@@ -170,8 +178,8 @@ public sealed class Font : EngineObject
         }
 
         float share = atlas.Size;
-        atlas = atlas.Grow();
-        share /= atlas.Size;
+        GlyphAtlas larger = atlas.Grow();
+        share /= larger.Size;
         foreach ((int, int, TextStyle) key in glyphs.Keys)
         {
             ref Glyph glyph = ref CollectionsMarshal.GetValueRefOrNullRef(glyphs, key);
@@ -179,6 +187,13 @@ public sealed class Font : EngineObject
             glyph.UvMax *= share;
         }
 
+        ReplaceAtlas(larger);
+    }
+
+    private void ReplaceAtlas(GlyphAtlas next)
+    {
+        retired.Add(atlas.Texture);
+        atlas = next;
         version++;
         AtlasRebuilt?.Invoke(this);
     }

@@ -5,7 +5,6 @@ namespace Engine;
 /// <summary>One drawn character. Metrics are UI units, the picture's place is texels from the pen, y up.</summary>
 internal struct GlyphPicture
 {
-    public bool Found;
     public float Advance;
     public float MinX;
     public float MaxX;
@@ -42,7 +41,7 @@ internal sealed class FontFaces(SKTypeface? own)
     public GlyphPicture Draw(int character, int size, TextStyle style, float pixelsPerUnit)
     {
         if (character is 0 or '\n' or '\r' || char.IsControl((char)character) && character != '\t')
-            return new GlyphPicture { Found = true, Coverage = coverage };
+            return new GlyphPicture { Coverage = coverage };
 
         int drawn = character is '\t' or 0xA0 ? ' ' : character;
         Face face = Find(drawn, style);
@@ -51,7 +50,6 @@ internal sealed class FontFaces(SKTypeface? own)
         font.GetGlyphWidths(glyph, width, bounds);
         var picture = new GlyphPicture
         {
-            Found = glyph[0] != 0,
             Advance = MathF.Max(1, MathF.Round(width[0] * (character == '\t' ? 4 : 1))),
             MinX = MathF.Floor(bounds[0].Left),
             MaxX = MathF.Ceiling(bounds[0].Right),
@@ -62,6 +60,14 @@ internal sealed class FontFaces(SKTypeface? own)
         if (!bounds[0].IsEmpty)
             DrawPicture(Sized(face, size * pixelsPerUnit, hinted: true), ref picture);
         return picture;
+    }
+
+    /// <summary>Drops what was made for the former scale.</summary>
+    public void ForgetSizes()
+    {
+        foreach (SKFont font in fonts.Values)
+            font.Dispose();
+        fonts.Clear();
     }
 
     /// <summary>Fills the outline: text drawing would make strokes thinner or thicker for a ground that it can't know here.</summary>
