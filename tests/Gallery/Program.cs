@@ -8,7 +8,6 @@ var scenes = new Dictionary<string, Func<IGalleryScene>>
     ["village"] = () => new Village(),
     ["controls"] = () => new UiControls(),
     ["texts"] = () => new UiTexts(),
-    ["layers"] = () => new UiLayers(),
     ["plates"] = () => new UiPlates(),
     ["figures"] = () => new Figures(),
     ["effects"] = () => new Effects(),
