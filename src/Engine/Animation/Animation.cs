@@ -1,76 +1,281 @@
 namespace Engine;
 
-public enum ClipEnd
-{
-    /// <summary>Stops; the pose stays, time goes back to 0.</summary>
-    Once,
-    Loop,
-
-    /// <summary>Holds the last frame and counts as playing.</summary>
-    Hold,
-}
-
-public sealed class AnimationClip : EngineObject
-{
-    public float Length { get; internal set; }
-
-    public ClipEnd End { get; set; }
-}
-
-/// <summary>One clip on one component; scripts may hold it.</summary>
-public sealed class AnimationState
-{
-    internal AnimationState(AnimationClip clip, string name) => (Clip, Name) = (clip, name);
-
-    public AnimationClip Clip { get; }
-
-    public string Name { get; }
-
-    public float Length => Clip.Length;
-
-    public float Time { get; set; }
-
-    public float NormalizedTime { get; set; }
-
-    /// <summary>Negative plays backwards.</summary>
-    public float Speed { get; set; } = 1;
-
-    public float Weight { get; set; }
-
-    public bool Enabled { get; set; }
-
-    public ClipEnd End { get; set; }
-}
-
 /// <summary>Plays named clips on the tree below its object. No state graph.</summary>
 public sealed class Animation : Component
 {
-    public AnimationClip? DefaultClip { get; set; }
+    private const int FramesBetweenRendererSearches = 60;
 
+    private AnimationState? first;
+    private AnimationClip? defaultClip;
+    private List<AnimationState>? playing;
+    private List<string>? queued;
+    private List<Renderer>? renderers;
+    private int framesToSearch;
+
+    /// <summary>Need not have been added before.</summary>
+    [NotCopied]
+    public AnimationClip? DefaultClip
+    {
+        get => defaultClip;
+        set
+        {
+            defaultClip = value;
+            if (value is not null && Find(value.Name)?.Clip != value)
+                AddClip(value, value.Name);
+        }
+    }
+
+    /// <summary>Starts the default clip whenever the object becomes active.</summary>
     public bool PlaysByItself { get; set; }
 
     /// <summary>Skips the bones of an unseen model; time always runs on.</summary>
     public bool OnlyWhileRendered { get; set; }
 
-    public AnimationState? this[string name] => throw new NotImplementedException(name);
+    /// <summary>All clips under their own names.</summary>
+    [NotCopied]
+    public AnimationClip[] Clips
+    {
+        get
+        {
+            var clips = new List<AnimationClip>();
+            for (AnimationState? state = first; state is not null; state = state.Next)
+                clips.Add(state.Clip);
+            return [.. clips];
+        }
 
-    public void AddClip(AnimationClip clip, string name) => throw new NotImplementedException(name);
+        set
+        {
+            foreach (AnimationClip clip in value)
+                AddClip(clip, clip.Name);
+        }
+    }
 
-    public void RemoveClip(string name) => throw new NotImplementedException(name);
+    /// <summary>Null when there is no clip of that name.</summary>
+    public AnimationState? this[string name] => Find(name);
+
+    /// <summary>Takes the place of another clip of that name.</summary>
+    public void AddClip(AnimationClip clip, string name)
+    {
+        RemoveClip(name);
+        Append(new AnimationState(this, clip, name));
+    }
+
+    public void RemoveClip(string name)
+    {
+        AnimationState? before = null;
+        for (AnimationState? state = first; state is not null; before = state, state = state.Next)
+        {
+            if (state.Name != name)
+                continue;
+            state.Stop();
+            if (before is null)
+                first = state.Next;
+            else
+                before.Next = state.Next;
+            return;
+        }
+    }
 
     /// <summary>The others stop; it goes on from the state's time. False when there is no such clip.</summary>
-    public bool Play(string? name = null) => throw new NotImplementedException(name);
+    public bool Play(string? name = null)
+    {
+        if (Find(name ?? DefaultClip?.Name) is not { } state || !IsActiveAndEnabled)
+            return false;
+        for (int i = (playing?.Count ?? 0) - 1; i >= 0; i--)
+        {
+            if (playing![i] != state)
+                playing[i].Stop();
+        }
 
-    public void CrossFade(string name, float seconds = 0.3f) => throw new NotImplementedException(name);
+        queued?.Clear();
+        state.Start(weight: 1, fadeSpeed: 0);
+        return true;
+    }
 
-    public void PlayQueued(string name) => throw new NotImplementedException(name);
+    /// <summary>Fades this clip in and all others out.</summary>
+    public void CrossFade(string name, float seconds = 0.3f)
+    {
+        if (seconds <= 0 || playing is not { Count: > 0 })
+        {
+            Play(name);
+            return;
+        }
 
-    public void Stop(string? name = null) => throw new NotImplementedException(name);
+        if (Find(name) is not { } state || !IsActiveAndEnabled)
+            return;
+        foreach (AnimationState other in playing)
+            other.FadeSpeed = -1 / seconds;
+        queued?.Clear();
+        state.Start(state.Enabled ? state.Weight : 0, 1 / seconds);
+    }
 
-    public void Rewind(string? name = null) => throw new NotImplementedException(name);
+    /// <summary>Plays it when all others have ended.</summary>
+    public void PlayQueued(string name)
+    {
+        if (Find(name) is not null)
+            (queued ??= []).Add(name);
+    }
+
+    /// <summary>One clip, or all. Their time goes back to 0.</summary>
+    public void Stop(string? name = null)
+    {
+        for (AnimationState? state = first; state is not null; state = state.Next)
+        {
+            if (name is null || state.Name == name)
+                state.Stop();
+        }
+
+        if (name is null)
+            queued?.Clear();
+    }
+
+    public void Rewind(string? name = null)
+    {
+        for (AnimationState? state = first; state is not null; state = state.Next)
+        {
+            if (name is null || state.Name == name)
+                state.Time = 0;
+        }
+    }
 
     /// <summary>Writes the present pose now.</summary>
-    public void Sample() => throw new NotImplementedException();
+    public void Sample()
+    {
+        if (playing is null)
+            return;
+        int counting = 0;
+        foreach (AnimationState state in playing)
+            counting += state.Weight > 0 ? 1 : 0;
+        for (int i = 0; i < playing.Count && counting > 1; i++)
+            playing[i].ClearShares();
 
-    public bool IsPlaying(string? name = null) => throw new NotImplementedException(name);
+        // A clip may switch its own object off and so end all others.
+        for (int i = 0; i < playing.Count; i++)
+        {
+            if (playing[i].Weight > 0)
+                playing[i].Pose(counting > 1 ? playing[i].Weight : 0);
+        }
+    }
+
+    /// <summary>A certain clip, or any.</summary>
+    public bool IsPlaying(string? name = null) => name is null ? playing is { Count: > 0 } : Find(name) is { Enabled: true };
+
+    protected internal override void OnEnabled()
+    {
+        if (PlaysByItself && !IsPlaying())
+            Play();
+    }
+
+    /// <summary>Time stands still while the component is switched off. An inactive object's clips stop.</summary>
+    protected internal override void OnDisabled()
+    {
+        if (Enabled)
+            Stop();
+    }
+
+    internal override void OnCopied(Component source)
+    {
+        defaultClip = ((Animation)source).defaultClip;
+        for (AnimationState? state = ((Animation)source).first; state is not null; state = state.Next)
+            Append(state.CopyFor(this));
+    }
+
+    /// <summary>Keeps the list of what plays, in order of the starts.</summary>
+    internal void Switched(AnimationState state)
+    {
+        if (state.Enabled)
+            (playing ??= []).Add(state);
+        else
+            playing!.Remove(state);
+    }
+
+    internal void Advance(float seconds)
+    {
+        if (playing is { Count: > 0 })
+            AdvancePlaying(playing, seconds);
+        if (queued is not { Count: > 0 } || IsPlaying())
+            return;
+        string next = queued[0];
+        queued.RemoveAt(0);
+        Find(next)?.Start(weight: 1, fadeSpeed: 0);
+    }
+
+    private void AdvancePlaying(List<AnimationState> playing, float seconds)
+    {
+        bool anyEnded = false;
+        foreach (AnimationState state in playing)
+        {
+            state.Advance(seconds);
+            anyEnded |= state.HasEnded;
+        }
+
+        if (anyEnded || !OnlyWhileRendered || IsRendered())
+            Sample();
+        for (int i = playing.Count - 1; i >= 0 && anyEnded; i--)
+        {
+            if (playing[i].HasEnded)
+                playing[i].Stop();
+        }
+    }
+
+    internal void Prefetch()
+    {
+        if (playing is { Count: > 0 })
+            playing[0].Prefetch();
+    }
+
+    private AnimationState? Find(string? name)
+    {
+        AnimationState? state = first;
+        while (state is not null && state.Name != name)
+            state = state.Next;
+        return state;
+    }
+
+    private void Append(AnimationState added)
+    {
+        AnimationState? last = first;
+        while (last?.Next is not null)
+            last = last.Next;
+        if (last is null)
+            first = added;
+        else
+            last.Next = added;
+    }
+
+    private bool IsRendered()
+    {
+        if (framesToSearch-- <= 0)
+        {
+            renderers ??= [];
+            renderers.Clear();
+            SceneObject.FillComponentsInChildren(renderers);
+            framesToSearch = FramesBetweenRendererSearches;
+        }
+
+        foreach (Renderer renderer in renderers!)
+        {
+            if (renderer.IsVisible)
+                return true;
+        }
+
+        return false;
+    }
+}
+
+public sealed partial class Runtime
+{
+    private void Animate()
+    {
+        float seconds = Clock.DeltaTime;
+        ReadOnlySpan<Animation> all = Scenes.Running<Animation>().BeginPass();
+        for (int i = 0; i < all.Length; i++)
+        {
+            // Hundreds of figures do not fit the nearest memory: fetch the next one while this one is posed.
+            if (i + 1 < all.Length)
+                all[i + 1].Prefetch();
+            if (all[i].IsActiveAndEnabled)
+                all[i].Advance(seconds);
+        }
+    }
 }

@@ -52,8 +52,6 @@ public sealed partial class Runtime
         Routines.Run(endOfFrame: false);
     }
 
-    private void Animate() { }
-
     private void MoveEffects() => Drawing.StepEffects();
 
     /// <summary>Nothing is drawn before its "first frame" ran.</summary>

@@ -83,6 +83,9 @@ public sealed partial class SceneObject
         return [.. found];
     }
 
+    /// <summary>Like <see cref="GetComponentsInChildren{T}"/> into a list that is used again.</summary>
+    internal void FillComponentsInChildren<T>(List<T> found) where T : class => CollectInTree(found, typeof(T), inactiveToo: false);
+
     /// <summary>The nearest one on this object or upwards.</summary>
     public T? GetComponentInParent<T>() where T : class
     {

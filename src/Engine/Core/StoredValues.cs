@@ -7,6 +7,10 @@ namespace Engine;
 [AttributeUsage(AttributeTargets.Property | AttributeTargets.Field)]
 public sealed class NotStoredAttribute : Attribute;
 
+/// <summary>Templates may set it, but copies take it over in another way.</summary>
+[AttributeUsage(AttributeTargets.Property | AttributeTargets.Field)]
+public sealed class NotCopiedAttribute : Attribute;
+
 /// <summary>
 /// What makes up a component's state for copies and templates: its public fields and public properties that can be
 /// read and set, as far as they hold numbers, text, structures, engine objects, or arrays and lists of these.
@@ -35,7 +39,7 @@ internal sealed class StoredValues
             }
         }
 
-        copied = [.. byName.Values.Where(v => v.CanRead && v.IsPlain)];
+        copied = [.. byName.Values.Where(v => v.IsCopied)];
     }
 
     public static StoredValues Of(Type type)
@@ -68,16 +72,14 @@ internal sealed class StoredValues
     private static bool IsWanted(MemberInfo member) => !member.IsDefined(typeof(NotStoredAttribute));
 }
 
-internal abstract class StoredValue(string name, Type type)
+internal abstract class StoredValue(MemberInfo member, Type type, bool canRead)
 {
-    public string Name { get; } = name;
+    public string Name { get; } = member.Name;
 
     public Type Type { get; } = type;
 
-    public abstract bool CanRead { get; }
-
     /// <summary>Other classes of objects stay what the component's constructor made of them.</summary>
-    public bool IsPlain { get; } = IsPlainType(type);
+    public bool IsCopied { get; } = canRead && IsPlain(type) && !member.IsDefined(typeof(NotCopiedAttribute));
 
     public static StoredValue Of(PropertyInfo property) =>
         (StoredValue)Activator.CreateInstance(typeof(StoredProperty<,>).MakeGenericType(property.DeclaringType!, property.PropertyType), property)!;
@@ -112,23 +114,21 @@ internal abstract class StoredValue(string name, Type type)
         }
     }
 
-    private static bool IsPlainType(Type type)
+    private static bool IsPlain(Type type)
     {
         if (type.IsArray)
-            return type.GetArrayRank() == 1 && IsPlainType(type.GetElementType()!);
+            return type.GetArrayRank() == 1 && IsPlain(type.GetElementType()!);
         if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>))
-            return IsPlainType(type.GetGenericArguments()[0]);
+            return IsPlain(type.GetGenericArguments()[0]);
         return type.IsValueType || type == typeof(string) || type.IsAssignableTo(typeof(EngineObject));
     }
 }
 
-internal sealed class StoredProperty<TOwner, TValue>(PropertyInfo property) : StoredValue(property.Name, property.PropertyType)
+internal sealed class StoredProperty<TOwner, TValue>(PropertyInfo property) : StoredValue(property, property.PropertyType, property.GetMethod is { IsPublic: true })
     where TOwner : class
 {
-    private readonly Func<TOwner, TValue>? get = property.GetMethod is { IsPublic: true } method ? method.CreateDelegate<Func<TOwner, TValue>>() : null;
+    private readonly Func<TOwner, TValue>? get = property.GetMethod?.CreateDelegate<Func<TOwner, TValue>>();
     private readonly Action<TOwner, TValue> set = property.SetMethod!.CreateDelegate<Action<TOwner, TValue>>();
-
-    public override bool CanRead => get is not null;
 
     public override void Set(Component target, object? value) => set((TOwner)(object)target, (TValue)value!);
 
@@ -141,10 +141,8 @@ internal sealed class StoredProperty<TOwner, TValue>(PropertyInfo property) : St
     }
 }
 
-internal sealed class StoredField(FieldInfo field) : StoredValue(field.Name, field.FieldType)
+internal sealed class StoredField(FieldInfo field) : StoredValue(field, field.FieldType, canRead: true)
 {
-    public override bool CanRead => true;
-
     public override void Set(Component target, object? value) => field.SetValue(target, value);
 
     public override void Copy(Component from, Component to) => field.SetValue(to, Follow(field.GetValue(from)));

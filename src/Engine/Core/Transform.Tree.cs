@@ -28,6 +28,9 @@ public sealed partial class Transform
         }
     }
 
+    /// <summary>Grows whenever a node joins or leaves the tree below.</summary>
+    internal int TreeVersion { get; private set; }
+
     internal Transform? FirstChild => children.First;
 
     internal Transform? NextSibling { get; set; }
@@ -56,6 +59,8 @@ public sealed partial class Transform
 
         if (HasSiblings)
             Siblings.Remove(this);
+        this.parent?.CountTreeChange();
+        parent?.CountTreeChange();
         this.parent = parent;
         if (parent is not null)
         {
@@ -109,6 +114,13 @@ public sealed partial class Transform
         if (!HasSiblings)
             return;
         Siblings.Remove(this);
+        parent?.CountTreeChange();
         parent = null;
+    }
+
+    private void CountTreeChange()
+    {
+        for (Transform? node = this; node is not null; node = node.parent)
+            node.TreeVersion++;
     }
 }

@@ -9,15 +9,20 @@ namespace Engine;
 /// </remarks>
 public sealed partial class Transform : Component
 {
-    private Vector3 localPosition;
-    private Quaternion localRotation = Quaternion.Identity;
-    private Vector3 localScale = Vector3.One;
+    private static readonly Matrix4x4 Identity = Matrix4x4.Identity;
+    private Placement local = new() { Rotation = Quaternion.Identity, Scale = Vector3.One };
     private Matrix4x4 localToWorld = Matrix4x4.Identity;
     private bool isStale = true;
 
+    private ref Vector3 localPosition => ref local.Position;
+
+    private ref Quaternion localRotation => ref local.Rotation;
+
+    private ref Vector3 localScale => ref local.Scale;
+
     public Vector3 Position
     {
-        get => LocalToWorld.Translation;
+        get => World.Translation;
         set => LocalPosition = Parent is null ? value : Parent.InverseTransformPoint(value);
     }
 
@@ -119,20 +124,20 @@ public sealed partial class Transform : Component
     public Vector3 Right => Vector3.Transform(Vector3.UnitX, Rotation);
 
     /// <summary>For row vectors: world point = local point × matrix.</summary>
-    public Matrix4x4 LocalToWorld
+    public Matrix4x4 LocalToWorld => World;
+
+    public Matrix4x4 WorldToLocal => Matrix4x4.Invert(LocalToWorld, out Matrix4x4 inverse) ? inverse : default;
+
+    /// <summary><see cref="LocalToWorld"/> without a copy.</summary>
+    internal ref readonly Matrix4x4 World
     {
         get
         {
             if (isStale)
                 RefreshMatrix();
-            return localToWorld;
+            return ref localToWorld;
         }
     }
-
-    public Matrix4x4 WorldToLocal => Matrix4x4.Invert(LocalToWorld, out Matrix4x4 inverse) ? inverse : default;
-
-    /// <summary>Grows whenever the matrix was made anew: tells whether something that was kept still fits.</summary>
-    internal int MatrixVersion { get; private set; }
 
     /// <summary>Moves along the own axes, or the world's.</summary>
     public void Translate(Vector3 distance, bool alongWorldAxes = false) =>
@@ -207,11 +212,18 @@ public sealed partial class Transform : Component
     /// <summary>The matrix of this transform and of everything below must be made anew.</summary>
     internal void MarkStale()
     {
-        if (isStale)
-            return;
+        if (!isStale)
+            SpreadStale();
+    }
+
+    private void SpreadStale()
+    {
         isStale = true;
-        for (Transform? child = FirstChild; child is not null; child = child.NextSibling)
-            child.MarkStale();
+        for (Transform? child = children.First; child is not null; child = child.NextSibling)
+        {
+            if (!child.isStale)
+                child.SpreadStale();
+        }
     }
 
     /// <summary>Rectangles: gives <see cref="localPosition"/> from the anchors and the parent's rectangle.</summary>
@@ -230,13 +242,34 @@ public sealed partial class Transform : Component
     private void RefreshMatrix()
     {
         PlaceRect();
-        Matrix4x4 local = Matrix4x4.CreateFromQuaternion(localRotation);
-        local.X *= localScale.X;
-        local.Y *= localScale.Y;
-        local.Z *= localScale.Z;
-        local.Translation = localPosition;
-        localToWorld = Parent is null ? local : local * Parent.LocalToWorld;
-        MatrixVersion++;
+        MakeMatrix();
+    }
+
+    /// <summary>Scale, then rotation, then position, then the parent's matrix. Written out, because everything that moves comes through here.</summary>
+    private void MakeMatrix()
+    {
+        (float qx, float qy, float qz, float qw) = (localRotation.X, localRotation.Y, localRotation.Z, localRotation.W);
+        (float x2, float y2, float z2) = (qx + qx, qy + qy, qz + qz);
+        (float xx, float yy, float zz) = (qx * x2, qy * y2, qz * z2);
+        (float xy, float xz, float yz) = (qx * y2, qx * z2, qy * z2);
+        (float wx, float wy, float wz) = (qw * x2, qw * y2, qw * z2);
+        (float sx, float sy, float sz) = (localScale.X, localScale.Y, localScale.Z);
+        ref readonly Matrix4x4 outer = ref parent is null ? ref Identity : ref parent.World;
+        (Vector4 outerX, Vector4 outerY, Vector4 outerZ) = (outer.X, outer.Y, outer.Z);
+        localToWorld.X = (outerX * ((1 - yy - zz) * sx)) + (outerY * ((xy + wz) * sx)) + (outerZ * ((xz - wy) * sx));
+        localToWorld.Y = (outerX * ((xy - wz) * sy)) + (outerY * ((1 - xx - zz) * sy)) + (outerZ * ((yz + wx) * sy));
+        localToWorld.Z = (outerX * ((xz + wy) * sz)) + (outerY * ((yz - wx) * sz)) + (outerZ * ((1 - xx - yy) * sz));
+        localToWorld.W = (outerX * localPosition.X) + (outerY * localPosition.Y) + (outerZ * localPosition.Z) + outer.W;
         isStale = false;
+    }
+
+    /// <summary>The gaps make three whole vectors of it, which animation writes in one go each.</summary>
+    private struct Placement
+    {
+        public Vector3 Position;
+        public float Gap;
+        public Quaternion Rotation;
+        public Vector3 Scale;
+        public float SecondGap;
     }
 }

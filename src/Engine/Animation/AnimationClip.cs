@@ -1,0 +1,98 @@
+using System.Numerics;
+
+namespace Engine;
+
+public enum ClipEnd
+{
+    /// <summary>Stops; the pose stays, time goes back to 0.</summary>
+    Once,
+    Loop,
+
+    /// <summary>Holds the last frame and counts as playing.</summary>
+    Hold,
+}
+
+/// <summary>Movement of the nodes below an object. Any number of components may play it at the same time.</summary>
+/// <remarks>
+/// All tracks share one row of key times, so that a pose is two neighbouring rows of keys and one blend between them.
+/// Positions and scales that never change are stored once.
+/// </remarks>
+public sealed partial class AnimationClip : EngineObject
+{
+    private readonly float[] times;
+    private readonly NodeTrack[] tracks;
+    private readonly TurnKeys turns;
+    private readonly Vector4[] vectors;
+    private readonly int vectorCount;
+
+    internal AnimationClip(float length, float[] times, NodeTrack[] tracks, TurnKeys turns, Vector4[] vectors, ValueTrack[] values)
+    {
+        (Length, this.times, this.tracks, this.turns, this.vectors, Values) = (length, times, tracks, turns, vectors, values);
+        vectorCount = vectors.Length / times.Length;
+    }
+
+    public float Length { get; }
+
+    public ClipEnd End { get; set; }
+
+    internal ReadOnlySpan<NodeTrack> Tracks => tracks;
+
+    /// <summary>What is not a place: alpha, colour, field of view, active flag.</summary>
+    internal ValueTrack[] Values { get; }
+
+    /// <summary>A clip of its own name and end rule with the same movement.</summary>
+    public AnimationClip Copy() => new(Length, times, tracks, turns, vectors, Values) { Name = Name, End = End };
+
+    /// <summary>Finds the nodes that the tracks move, below <paramref name="root"/>.</summary>
+    internal Transform?[] Bind(Transform root)
+    {
+        var targets = new Transform?[tracks.Length];
+        for (int i = 0; i < tracks.Length; i++)
+        {
+            Transform? parent = tracks[i].Parent < 0 ? root : targets[tracks[i].Parent];
+            targets[i] = tracks[i].Path.Length == 0 ? root : parent?.Find(tracks[i].Path);
+        }
+
+        return targets;
+    }
+
+    /// <summary>The row before the time, and how far the time is on the way to the next.</summary>
+    private float FindRow(float time, ref int row)
+    {
+        if (row >= times.Length - 1 || time < times[row])
+            row = 0;
+        if (row + 2 < times.Length && time >= times[row + 2])
+        {
+            int found = Array.BinarySearch(times, time);
+            row = found >= 0 ? found : Math.Max(0, ~found - 1);
+        }
+        else if (row + 1 < times.Length && time >= times[row + 1])
+        {
+            row++;
+        }
+
+        if (row + 1 >= times.Length)
+            return 0;
+        float span = times[row + 1] - times[row];
+        return span > 0 ? Math.Clamp((time - times[row]) / span, 0, 1) : 0;
+    }
+}
+
+/// <summary>One node of a clip. Channels are places in a row of keys, or tell that the value is constant or not animated.</summary>
+internal struct NodeTrack
+{
+    public const int Constant = -1;
+    public const int None = -2;
+
+    /// <summary>From the parent track's node, or from the component's object.</summary>
+    public string Path;
+    public int Parent;
+    public int Position;
+    public int Rotation;
+    public int Scale;
+
+    /// <summary>Position, rotation and scale are all given.</summary>
+    public bool IsWhole;
+    public Vector4 RestPosition;
+    public Vector4 RestScale;
+}

@@ -1,0 +1,166 @@
+namespace Engine;
+
+/// <summary>One clip on one component; scripts may hold it.</summary>
+public sealed class AnimationState
+{
+    private readonly Animation owner;
+    private Transform?[]? targets;
+    private List<Transform>? others;
+    private int treeVersion;
+    private int row;
+
+    internal AnimationState(Animation owner, AnimationClip clip, string name)
+    {
+        (this.owner, Clip, Name) = (owner, clip, name);
+        End = clip.End;
+    }
+
+    public AnimationClip Clip { get; }
+
+    public string Name { get; }
+
+    public float Length => Clip.Length;
+
+    /// <summary>Seconds from the clip's beginning; goes on growing while it loops.</summary>
+    public float Time { get; set; }
+
+    public float NormalizedTime { get => Length > 0 ? Time / Length : 0; set => Time = value * Length; }
+
+    /// <summary>Negative plays backwards.</summary>
+    public float Speed { get; set; } = 1;
+
+    public float Weight { get; set; }
+
+    /// <summary>Its time runs and its pose counts.</summary>
+    public bool Enabled
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            owner.Switched(this);
+        }
+    }
+
+    public ClipEnd End { get; set; }
+
+    /// <summary>The next clip of the same component.</summary>
+    internal AnimationState? Next { get; set; }
+
+    /// <summary>Change of weight in a second; faded out, the clip stops.</summary>
+    internal float FadeSpeed { get; set; }
+
+    /// <summary>Its last pose is still due, then it stops.</summary>
+    internal bool HasEnded { get; private set; }
+
+    internal AnimationState CopyFor(Animation other) =>
+        new(other, Clip, Name) { Speed = Speed, End = End, Weight = Weight };
+
+    internal void Start(float weight, float fadeSpeed)
+    {
+        (Enabled, Weight, FadeSpeed, HasEnded) = (true, weight, fadeSpeed, false);
+
+        // Nodes may have been replaced since the clip last played.
+        foreach (Transform? target in targets ?? [])
+        {
+            if (!target.IsAlive())
+                targets = null;
+        }
+    }
+
+    internal void Stop() => (Enabled, Time, FadeSpeed, HasEnded) = (false, 0, 0, false);
+
+    /// <summary>Moves time and weight on.</summary>
+    internal void Advance(float seconds)
+    {
+        if (FadeSpeed != 0)
+        {
+            Weight = Math.Clamp(Weight + (FadeSpeed * seconds), 0, 1);
+            HasEnded = Weight == 0;
+            if (Weight == 1)
+                FadeSpeed = 0;
+        }
+
+        Time += seconds * Speed;
+        bool isOver = Speed >= 0 ? Time >= Length : Time <= 0;
+        if (End == ClipEnd.Loop || !isOver)
+            return;
+        Time = Speed >= 0 ? Length : 0;
+        HasEnded |= End == ClipEnd.Once;
+    }
+
+    /// <summary>Before several clips write one pose together.</summary>
+    internal void ClearShares()
+    {
+        foreach (Transform? target in Targets())
+        {
+            if (target is not null)
+                target.PoseWeight = 0;
+        }
+    }
+
+    /// <param name="weight">0: this clip alone decides.</param>
+    internal void Pose(float weight)
+    {
+        float time = Time;
+        if (End == ClipEnd.Loop && Length > 0 && (time < 0 || time > Length))
+            time -= MathF.Floor(time / Length) * Length;
+        time = Math.Clamp(time, 0, Length);
+        if (weight == 0)
+        {
+            MarkOthersStale();
+            Clip.Pose(time, ref row, Targets());
+        }
+        else
+        {
+            Clip.Mix(time, ref row, Targets(), weight);
+        }
+
+        foreach (ValueTrack track in Clip.Values)
+            track.Apply(owner.Transform, time);
+    }
+
+    internal void Prefetch()
+    {
+        foreach (Transform? target in targets ?? [])
+            target?.Prefetch();
+    }
+
+    /// <summary>What hangs on the moved nodes without a track of its own. The moved nodes themselves get new matrices anyway.</summary>
+    private void MarkOthersStale()
+    {
+        if (others is null || treeVersion != owner.Transform.TreeVersion)
+            FindOthers();
+        foreach (Transform other in others!)
+            other.MarkStale();
+    }
+
+    private void FindOthers()
+    {
+        const float Moved = -1;
+        treeVersion = owner.Transform.TreeVersion;
+        others ??= [];
+        others.Clear();
+        Transform?[] moved = Targets();
+        foreach (Transform? target in moved)
+        {
+            if (target is not null)
+                target.PoseWeight = Moved;
+        }
+
+        foreach (Transform? target in moved)
+        {
+            for (Transform? child = target?.FirstChild; child is not null; child = child.NextSibling)
+            {
+                if (child.PoseWeight != Moved)
+                    others.Add(child);
+            }
+        }
+
+        ClearShares();
+    }
+
+    private Transform?[] Targets() => targets ??= Clip.Bind(owner.Transform);
+}

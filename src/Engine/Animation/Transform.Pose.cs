@@ -1,0 +1,64 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+
+namespace Engine;
+
+/// <summary>What animation writes. It knows the whole matrix at once, so nothing is left to be made when somebody reads it.</summary>
+public sealed partial class Transform
+{
+    /// <summary>The weight of all clips that wrote this node in the present pose.</summary>
+    internal float PoseWeight { get; set; }
+
+    /// <summary>Writes all at once. Parents come before their children; whatever else hangs on the node was marked stale before.</summary>
+    /// <param name="turn">The nine numbers of the rotation's matrix, at distances of <paramref name="width"/>.</param>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal void Pose(Vector4 position, Quaternion rotation, Vector4 scale, ref float turn, int width)
+    {
+        Unsafe.As<Vector3, Vector4>(ref local.Position) = position;
+        local.Rotation = rotation;
+        Unsafe.As<Vector3, Vector4>(ref local.Scale) = scale;
+        if (ui is not null || parent is null)
+        {
+            KeepRectAtPosition();
+            MarkStale();
+            return;
+        }
+
+        ref readonly Matrix4x4 outer = ref parent.World;
+        (Vector4 x, Vector4 y, Vector4 z) = (outer.X, outer.Y, outer.Z);
+        localToWorld.W = Vector4.MultiplyAddEstimate(x, new Vector4(position.X),
+            Vector4.MultiplyAddEstimate(y, new Vector4(position.Y), Vector4.MultiplyAddEstimate(z, new Vector4(position.Z), outer.W)));
+        localToWorld.X = Combine(x, y, z, ref turn, width) * scale.X;
+        localToWorld.Y = Combine(x, y, z, ref Unsafe.Add(ref turn, 3 * width), width) * scale.Y;
+        localToWorld.Z = Combine(x, y, z, ref Unsafe.Add(ref turn, 6 * width), width) * scale.Z;
+        isStale = false;
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    private static Vector4 Combine(Vector4 x, Vector4 y, Vector4 z, ref float turn, int width) =>
+        Vector4.MultiplyAddEstimate(z, new Vector4(Unsafe.Add(ref turn, 2 * width)),
+            Vector4.MultiplyAddEstimate(y, new Vector4(Unsafe.Add(ref turn, width)), x * turn));
+
+    internal unsafe void Prefetch()
+    {
+        if (System.Runtime.Intrinsics.X86.Sse.IsSupported)
+        {
+            byte* p = (byte*)Unsafe.AsPointer(ref localPosition);
+            System.Runtime.Intrinsics.X86.Sse.Prefetch0(p - 64);
+            System.Runtime.Intrinsics.X86.Sse.Prefetch0(p);
+            System.Runtime.Intrinsics.X86.Sse.Prefetch0(p + 64);
+            System.Runtime.Intrinsics.X86.Sse.Prefetch0(p + 128);
+        }
+    }
+
+    /// <summary>Each clip counts by its share in the weight of those that wrote before it.</summary>
+    internal void MixPose(Vector3? position, Quaternion? rotation, Vector3? scale, float weight)
+    {
+        PoseWeight += weight;
+        float share = weight / PoseWeight;
+        SetLocal(
+            position is { } p ? Vector3.Lerp(localPosition, p, share) : localPosition,
+            rotation is { } r ? Quaternion.Slerp(localRotation, r, share) : localRotation,
+            scale is { } s ? Vector3.Lerp(localScale, s, share) : localScale);
+    }
+}

@@ -1,0 +1,132 @@
+using System.Numerics;
+
+namespace Engine.Tests;
+
+public sealed class AnimationTests : RuntimeTest
+{
+    private readonly SceneObject figure;
+    private readonly Transform arm;
+    private readonly Animation animation;
+
+    public AnimationTests()
+    {
+        figure = new SceneObject("figure");
+        arm = new SceneObject("arm").Transform;
+        arm.SetParent(figure.Transform);
+        animation = figure.AddComponent<Animation>();
+        animation.AddClip(Moving("walk", 10), "walk");
+        animation.AddClip(Moving("run", 20), "run");
+    }
+
+    [Theory]
+    [InlineData(ClipEnd.Once, 1, 0, 1.1f, 10, false, 0)]
+    [InlineData(ClipEnd.Hold, 1, 0, 1.5f, 10, true, 1)]
+    [InlineData(ClipEnd.Loop, 1, 0, 1.2f, 2, true, 1.2f)]
+    [InlineData(ClipEnd.Once, -1, 1, 0.7f, 3, true, 0.3f)]
+    [InlineData(ClipEnd.Once, -1, 1, 1.1f, 0, false, 0)]
+    [InlineData(ClipEnd.Once, 2, 0, 0.4f, 8, true, 0.8f)]
+    public void A_clip_ends_by_its_rule(ClipEnd end, float speed, float from, float seconds, float x, bool playing, float time)
+    {
+        AnimationState state = animation["walk"]!;
+        (state.End, state.Speed, state.NormalizedTime) = (end, speed, from);
+        Assert.True(animation.Play("walk"));
+        Frames((int)MathF.Round(seconds * 10));
+        Assert.Equal(x, arm.LocalPosition.X, 0.01);
+        Assert.Equal((playing, time), (animation.IsPlaying("walk"), MathF.Round(state.Time, 3)));
+    }
+
+    [Fact]
+    public void A_cross_fade_mixes_by_weight_and_ends_the_others()
+    {
+        animation["walk"]!.End = animation["run"]!.End = ClipEnd.Loop;
+        animation.Play("walk");
+        Frames(2);
+        animation["run"]!.Time = animation["walk"]!.Time;
+        animation.CrossFade("run", 0.4f);
+        Frames(2);
+        Assert.Equal(6, arm.LocalPosition.X, 0.01);
+        Assert.True(animation.IsPlaying("walk"));
+        Frames(2);
+        Assert.False(animation.IsPlaying("walk"));
+        Assert.Equal(12, arm.LocalPosition.X, 0.01);
+    }
+
+    [Fact]
+    public void A_queued_clip_follows_and_a_removed_one_is_gone()
+    {
+        Assert.False(animation.Play("fly"));
+        animation.Play("walk");
+        animation.PlayQueued("run");
+        Frames(9);
+        Assert.False(animation.IsPlaying("run"));
+        Frames(3);
+        Assert.True(animation.IsPlaying("run"));
+        animation.RemoveClip("run");
+        Frames(2);
+        Assert.False(animation.IsPlaying());
+        Assert.Null(animation["run"]);
+    }
+
+    [Fact]
+    public void Switched_off_time_stands_still_and_an_active_object_starts_anew()
+    {
+        (animation.DefaultClip, animation.PlaysByItself) = (animation["walk"]!.Clip, true);
+        animation.Play();
+        Frames(3);
+        animation.Enabled = false;
+        Frames(3);
+        animation.Enabled = true;
+        Assert.Equal(0.3f, animation["walk"]!.Time, 0.001);
+        figure.SetActive(false);
+        Assert.False(animation.IsPlaying());
+        figure.SetActive(true);
+        Assert.True(animation.IsPlaying("walk"));
+        Assert.Equal(0, animation["walk"]!.Time);
+    }
+
+    [Fact]
+    public void What_hangs_on_a_bone_moves_along()
+    {
+        Transform sword = new SceneObject("sword").Transform;
+        sword.SetParent(arm, keepWorldPlacement: false);
+        sword.LocalPosition = new Vector3(0, 1, 0);
+        animation.Play("walk");
+        Frames(5);
+        Assert.Equal(new Vector3(5, 1, 0), Rounded(sword.Position));
+        figure.Transform.Position = new Vector3(0, 0, 7);
+        Frames(1);
+        Assert.Equal(new Vector3(6, 1, 7), Rounded(sword.Position));
+        sword.SetParent(null);
+        Frames(1);
+        Assert.Equal(new Vector3(6, 1, 7), Rounded(sword.Position));
+    }
+
+    [Fact]
+    public void A_copy_has_its_own_states_and_a_steady_crowd_allocates_nothing()
+    {
+        animation["walk"]!.End = ClipEnd.Loop;
+        SceneObject copy = SceneObject.Copy(figure);
+        copy.GetComponent<Animation>()!.Play("walk");
+        Frames(5);
+        Assert.Equal((5, 0), (Rounded(copy.FindChild("arm")!.Transform.LocalPosition).X, arm.LocalPosition.X));
+
+        for (int i = 0; i < 20; i++)
+            SceneObject.Copy(figure).GetComponent<Animation>()!.Play("walk");
+        Frames(20);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Frames(100);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    /// <summary>The arm moves along X from 0 to the given distance in a second, and keeps its rotation and scale.</summary>
+    private static AnimationClip Moving(string name, float distance)
+    {
+        var builder = new ClipBuilder(name);
+        builder.AddPosition("arm", [0, 1], [Vector3.Zero, new Vector3(distance, 0, 0)]);
+        builder.AddRotation("arm", [0], [Quaternion.Identity]);
+        builder.AddScale("arm", [0], [Vector3.One]);
+        return builder.Build(1);
+    }
+
+    private static Vector3 Rounded(Vector3 v) => new(MathF.Round(v.X, 3), MathF.Round(v.Y, 3), MathF.Round(v.Z, 3));
+}
