@@ -24,6 +24,15 @@ public sealed partial class SceneObject
         return copy;
     }
 
+    /// <summary>A copy that lives in no level: a part of a template in the making.</summary>
+    internal static SceneObject CopyIntoTemplate(SceneObject template, Transform? parent)
+    {
+        SceneObject copy = template.CopyNodes(parent);
+        template.CopyValues();
+        template.ForgetTwins();
+        return copy;
+    }
+
     private SceneObject CopyNodes(Transform? parent)
     {
         var copy = new SceneObject(names) { IsActive = IsActive, Layer = Layer, Tag = Tag };

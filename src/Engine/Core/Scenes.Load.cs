@@ -2,21 +2,38 @@ namespace Engine;
 
 public sealed partial class Scenes
 {
+    private const string EmptyLevel = "EmptyScene";
+
     /// <summary>Loads a level out of an open archive or a built-in one, replacing all others or added to them.</summary>
     public LevelOperation Load(string name, bool added = false)
     {
-        var operation = new LevelOperation { Succeeded = LoadNow(name, added) };
-        operation.Progress = 1;
-        operation.IsDone = true;
+        var operation = new LevelOperation();
+        AssetStore assets = Runtime.Current.Assets;
+        if (assets.FindLevel(name) is not var (owner, entry))
+        {
+            operation.Finish(LoadNow(name, added));
+            return operation;
+        }
+
+        assets.InBackground(() => owner.Prepare(entry), () => operation.Finish(LoadNow(name, added)));
         return operation;
     }
 
-    /// <summary>For built-in levels such as "EmptyScene".</summary>
+    /// <summary>The same within this call.</summary>
     public bool LoadNow(string name, bool added = false)
     {
-        if (name != "EmptyScene")
+        List<SceneObject>? objects = name == EmptyLevel ? [] : null;
+        if (Runtime.Current.Assets.FindLevel(name) is var (owner, entry))
+            objects = owner.MakeLevel(entry);
+        if (objects is null)
             return false;
-        Open(new Level(name), added);
+
+        var level = new Level(name);
+        Open(level, added);
+        foreach (SceneObject root in objects)
+            level.Take(root);
+        foreach (SceneObject root in objects)
+            root.RefreshActivity();
         return true;
     }
 

@@ -46,7 +46,14 @@ public sealed class Level
 public sealed class LevelOperation : Operation
 {
     /// <summary>False when the level was in no open archive.</summary>
-    public bool Succeeded { get; internal set; }
+    public bool Succeeded { get; private set; }
+
+    internal void Finish(bool succeeded)
+    {
+        Succeeded = succeeded;
+        Progress = 1;
+        IsDone = true;
+    }
 }
 
 /// <summary>The loaded levels and everything that lives in them.</summary>

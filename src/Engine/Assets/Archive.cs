@@ -1,0 +1,97 @@
+namespace Engine;
+
+/// <summary>An open archive: a ZIP file with archive.json as its list of contents.</summary>
+/// <remarks>Each asset is decoded once and shared as long as somebody holds it. A broken one is null, with one log line.</remarks>
+public sealed class Archive : EngineObject
+{
+    private readonly AssetStore store;
+    private readonly AssetCollection assets;
+
+    internal Archive(AssetStore store, AssetCollection assets) => (this.store, this.assets, Name) = (store, assets, assets.Name);
+
+    internal AssetCollection Assets => assets;
+
+    public bool HasLevel(string name) => assets.Find(name, typeof(Level)) is not null;
+
+    /// <summary>Null when there is no such name of that kind.</summary>
+    public EngineObject? Load(string name, Type type) => IsDestroyed || assets.Find(name, type) is not { } entry ? null : assets.Finish(entry, type);
+
+    public T? Load<T>(string name) where T : EngineObject => (T?)Load(name, typeof(T));
+
+    public EngineObject[] LoadAll(Type type) => FinishAll(assets.FindAll(type), type);
+
+    /// <summary>An asset with its parts: a picture and its sprites.</summary>
+    public EngineObject[] LoadWithParts(string name, Type type) => FinishAll(assets.FindWithParts(name, type), type);
+
+    public AssetOperation LoadAsync(string name, Type type) => Start(assets.Find(name, type) is { } entry ? [entry] : [], type);
+
+    public AssetOperation LoadAllAsync(Type type) => Start([.. assets.FindAll(type)], type);
+
+    public AssetOperation LoadWithPartsAsync(string name, Type type) => Start([.. assets.FindWithParts(name, type)], type);
+
+    /// <summary>Loaded objects live on, unless <paramref name="thorough"/> destroys them too.</summary>
+    public void Close(bool thorough)
+    {
+        if (IsDestroyed)
+            return;
+        IsDestroyed = true;
+        store.Forget(this);
+        if (thorough)
+            assets.DestroyLoaded();
+        assets.Close();
+    }
+
+    internal override void ReleaseAsset() => Close(thorough: false);
+
+    private EngineObject[] FinishAll(IEnumerable<AssetEntry> entries, Type type) =>
+        IsDestroyed ? [] : [.. entries.Select(entry => assets.Finish(entry, type)).OfType<EngineObject>()];
+
+    private AssetOperation Start(AssetEntry[] entries, Type type)
+    {
+        var operation = new AssetOperation();
+        if (IsDestroyed || entries.Length == 0)
+        {
+            operation.Finish([]);
+            return operation;
+        }
+
+        store.InBackground(
+            () =>
+            {
+                for (int i = 0; i < entries.Length; i++)
+                {
+                    assets.Prepare(entries[i]);
+                    operation.Progress = (i + 1f) / entries.Length;
+                }
+            },
+            () => operation.Finish(FinishAll(entries, type)));
+        return operation;
+    }
+}
+
+public sealed class AssetOperation : Operation
+{
+    public EngineObject? Asset => Assets.Length > 0 ? Assets[0] : null;
+
+    public EngineObject[] Assets { get; private set; } = [];
+
+    internal void Finish(EngineObject[] assets)
+    {
+        Assets = assets;
+        Progress = 1;
+        IsDone = true;
+    }
+}
+
+public sealed class ArchiveOperation : Operation
+{
+    /// <summary>Null when the file is missing or damaged.</summary>
+    public Archive? Archive { get; private set; }
+
+    internal void Finish(Archive? archive)
+    {
+        Archive = archive;
+        Progress = 1;
+        IsDone = true;
+    }
+}

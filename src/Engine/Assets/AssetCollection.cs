@@ -1,0 +1,248 @@
+using System.Runtime.CompilerServices;
+using System.Text.Json.Nodes;
+
+namespace Engine;
+
+/// <summary>
+/// Assets of one origin: an archive, or what is built in. Loading has two halves. Preparing reads and decodes files, with all that
+/// they link to, on any thread. Finishing makes the objects, on the main thread, and costs little.
+/// </summary>
+internal sealed class AssetCollection
+{
+    /// <summary>For whoever wants a sprite and names a picture.</summary>
+    private static readonly ConditionalWeakTable<Texture, Sprite> WholeSprites = [];
+
+    private readonly AssetStore store;
+    private readonly AssetFiles files;
+    private readonly List<AssetEntry> entries = [];
+    private readonly Dictionary<string, List<AssetEntry>> byName = [];
+
+    public AssetCollection(AssetStore store, AssetFiles files, string name)
+    {
+        (this.store, this.files, Name) = (store, files, name);
+        Add(files);
+    }
+
+    public string Name { get; }
+
+    public IReadOnlyList<AssetEntry> Entries => entries;
+
+    public void Add(AssetFiles more)
+    {
+        foreach (AssetEntry entry in more.List())
+        {
+            entry.Files = more;
+            entries.Add(entry);
+            if (!byName.TryGetValue(entry.Name, out List<AssetEntry>? namesakes))
+                byName.Add(entry.Name, namesakes = []);
+            namesakes.Add(entry);
+        }
+    }
+
+    public void Close() => files.Dispose();
+
+    /// <summary>The asset of that name which fits the wanted class, or one that can give such a part.</summary>
+    public AssetEntry? Find(string name, Type type)
+    {
+        if (!byName.TryGetValue(name, out List<AssetEntry>? namesakes))
+            return null;
+        return namesakes.Find(e => e.Fits(type)) ?? namesakes.Find(e => GivesPart(e, type));
+    }
+
+    public IEnumerable<AssetEntry> FindAll(Type type) => entries.Where(e => e.Fits(type));
+
+    /// <summary>An asset and its parts: a picture and its sprites.</summary>
+    public IEnumerable<AssetEntry> FindWithParts(string name, Type type) =>
+        entries.Where(e => e.Fits(type) && (e.Name == name || (e.Kind == AssetKind.Sprite && (string?)e.Description?["of"] == name)));
+
+    /// <summary>Reads and decodes what the asset needs. Any thread.</summary>
+    public void Prepare(AssetEntry entry)
+    {
+        lock (entry.Decoding)
+        {
+            if (entry.Made is not null || entry.Prepared is not null || entry.IsBroken)
+                return;
+            try
+            {
+                entry.Prepared = Decode(entry);
+            }
+            catch (Exception e)
+            {
+                MarkBroken(entry, e);
+                return;
+            }
+        }
+
+        // Not while the lock is held: two templates may link to each other.
+        foreach ((AssetCollection owner, AssetEntry linked) in Links(entry))
+            owner.Prepare(linked);
+    }
+
+    /// <summary>Makes the object that was prepared, or gives the one that exists. Main thread.</summary>
+    public EngineObject? Finish(AssetEntry entry, Type type)
+    {
+        EngineObject? made = entry.Made;
+        if (made is null)
+        {
+            Prepare(entry);
+            if (entry.IsBroken || entry.Prepared is not { } prepared)
+                return null;
+            made = MakeOnce(entry, prepared);
+        }
+
+        return made is null || type.IsInstanceOfType(made) ? made : PartOf(made, type);
+    }
+
+    /// <summary>A level's root objects, in no level yet; null when it is broken. Main thread.</summary>
+    public List<SceneObject>? MakeLevel(AssetEntry entry)
+    {
+        Prepare(entry);
+        try
+        {
+            return entry.Prepared is JsonObject json ? new TemplateReader(this, entry.Name).ReadLevel(json) : null;
+        }
+        catch (Exception e)
+        {
+            MarkBroken(entry, e);
+            return null;
+        }
+    }
+
+    /// <summary>Another asset by its name here, or by "archive:name". Null is told in the log.</summary>
+    public EngineObject? Resolve(string link, Type type)
+    {
+        (AssetCollection? owner, AssetEntry? entry) = Locate(link, type);
+        if (entry is not null)
+            return owner!.Finish(entry, type);
+        Log.Warning($"{Name}: nothing named \"{link}\" ({type.Name}) is there" + (owner is null ? "; its archive is not open" : ""));
+        return null;
+    }
+
+    /// <summary>Ends every object that was loaded from here and still lives.</summary>
+    public void DestroyLoaded()
+    {
+        foreach (AssetEntry entry in entries)
+        {
+            if (entry.Made is { } made)
+                EngineObject.DestroyNow(made, assetsToo: true);
+        }
+    }
+
+    private EngineObject? MakeOnce(AssetEntry entry, object prepared)
+    {
+        try
+        {
+            if (entry.IsBeingMade)
+                throw new InvalidDataException("it contains itself");
+            entry.IsBeingMade = true;
+            EngineObject made = Make(entry, prepared);
+            made.Name = entry.Name;
+            entry.Made = made;
+            return made;
+        }
+        catch (Exception e)
+        {
+            MarkBroken(entry, e);
+            return null;
+        }
+        finally
+        {
+            entry.Prepared = null;
+            entry.IsBeingMade = false;
+        }
+    }
+
+    private object Decode(AssetEntry entry) => entry.Kind switch
+    {
+        AssetKind.Picture => Texture.FromBytes(entry.Files.Read(entry.File), entry.Name, (bool?)entry.Description?["readable"] ?? false)
+            ?? throw new InvalidDataException("not a picture that can be read"),
+        AssetKind.Sound => AudioClip.FromBytes(entry.Files.Read(entry.File), entry.Name) ?? throw new InvalidDataException("not a sound that can be read"),
+        AssetKind.Model => ModelFile.Read(entry.Files.Read(entry.File), entry.Name),
+        AssetKind.Template or AssetKind.Level or AssetKind.Material or AssetKind.Clip =>
+            AssetFiles.ParseJson(entry.Files.Read(entry.File)),
+        AssetKind.Sprite => entry.Description!,
+        _ => entry.Files.Read(entry.File),
+    };
+
+    private EngineObject Make(AssetEntry entry, object prepared) => (entry.Kind, prepared) switch
+    {
+        (AssetKind.Picture or AssetKind.Sound, EngineObject done) => done,
+        (AssetKind.Model, ModelFile model) => model.MakeTemplate((string?)entry.Description?["material"] is { } material ? (Material?)Resolve(material, typeof(Material)) : null),
+        (AssetKind.Template, JsonObject json) => new TemplateReader(this, entry.Name).Read(json),
+        (AssetKind.Material, JsonObject json) => MaterialReader.Read(json, this),
+        (AssetKind.Clip, JsonObject json) => ClipReader.Read(json, entry.Name),
+        (AssetKind.Sprite, JsonObject json) => MakeSprite(json),
+        (AssetKind.Shader, byte[] text) => Shader.Find(System.Text.Encoding.UTF8.GetString(text).Trim()) ?? throw new InvalidDataException("names a shader that is not built in"),
+        (AssetKind.Font, byte[]) => Font.Default,
+        (AssetKind.Text or AssetKind.Bytes, byte[] bytes) => new TextAsset { Bytes = bytes },
+        _ => throw new InvalidDataException($"a {entry.Kind} can't be loaded as an object"),
+    };
+
+    private Sprite MakeSprite(JsonObject json)
+    {
+        var texture = (Texture?)Resolve((string?)json["of"] ?? "", typeof(Texture)) ?? StandIns.Picture;
+        var whole = new Rect(0, 0, texture.Width, texture.Height);
+        return new Sprite(
+            texture,
+            json["rect"] is { } rect ? (Rect)ValueReader.Read(rect, typeof(Rect))! : whole,
+            json["pivot"] is { } pivot ? (System.Numerics.Vector2)ValueReader.Read(pivot, typeof(System.Numerics.Vector2))! : new System.Numerics.Vector2(0.5f),
+            json["border"] is { } border ? (System.Numerics.Vector4)ValueReader.Read(border, typeof(System.Numerics.Vector4))! : default);
+    }
+
+    private (AssetCollection? Owner, AssetEntry? Entry) Locate(string link, Type type)
+    {
+        int colon = link.IndexOf(':', StringComparison.Ordinal);
+        if (colon >= 0)
+        {
+            AssetCollection? other = store.FindOpen(link[..colon]);
+            return (other, other?.Find(link[(colon + 1)..], type));
+        }
+
+        if (Find(link, type) is { } own)
+            return (this, own);
+        AssetCollection builtIn = store.BuiltInAssets;
+        return (builtIn, builtIn.Find(link, type));
+    }
+
+    // Any text in a template may be the name of something that takes long to decode.
+    private IEnumerable<(AssetCollection Owner, AssetEntry Entry)> Links(AssetEntry entry)
+    {
+        if (entry.Prepared is not JsonObject json)
+            yield break;
+        foreach (string text in Texts(json))
+        {
+            if (Locate(text, typeof(EngineObject)) is ({ } owner, { } linked) && linked != entry)
+                yield return (owner, linked);
+        }
+    }
+
+    private static IEnumerable<string> Texts(JsonNode? node) => node switch
+    {
+        JsonObject o => o.SelectMany(member => Texts(member.Value)),
+        JsonArray a => a.SelectMany(Texts),
+        JsonValue v when v.TryGetValue(out string? text) => [text],
+        _ => [],
+    };
+
+    private static Sprite WholeSprite(Texture texture) =>
+        new(texture, new Rect(0, 0, texture.Width, texture.Height), new System.Numerics.Vector2(0.5f)) { Name = texture.Name };
+
+    private static bool GivesPart(AssetEntry entry, Type type) =>
+        (entry.Kind == AssetKind.Picture && type == typeof(Sprite))
+        || (entry.Kind == AssetKind.Model && (type == typeof(Mesh) || type == typeof(AnimationClip)));
+
+    private static EngineObject? PartOf(EngineObject whole, Type type) => whole switch
+    {
+        Texture texture when type == typeof(Sprite) => WholeSprites.GetValue(texture, WholeSprite),
+        SceneObject model when type == typeof(Mesh) =>
+            model.GetComponentInChildren<SkinnedRenderer>(inactiveToo: true)?.Mesh ?? model.GetComponentInChildren<MeshRenderer>(inactiveToo: true)?.Mesh,
+        SceneObject model when type == typeof(AnimationClip) => model.GetComponent<Animation>()?.DefaultClip,
+        _ => null,
+    };
+
+    private void MarkBroken(AssetEntry entry, Exception e)
+    {
+        entry.IsBroken = true;
+        Log.Error($"{Name}: {entry.Kind.ToString().ToLowerInvariant()} \"{entry.Name}\" can't be loaded: {e.Message}");
+    }
+}

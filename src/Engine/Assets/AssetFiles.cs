@@ -1,0 +1,135 @@
+using System.IO.Compression;
+using System.Reflection;
+using System.Text;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Engine;
+
+/// <summary>Where a collection's files lie. Read from any thread.</summary>
+internal abstract class AssetFiles : IDisposable
+{
+    /// <summary>What a single file may unpack to.</summary>
+    public const long MaxFileSize = 512L << 20;
+
+    /// <summary>Through a text first: a string with damaged letters would throw when somebody reads it, long after the parsing.</summary>
+    public static JsonObject ParseJson(byte[] utf8) =>
+        JsonNode.Parse(Encoding.UTF8.GetString(utf8), documentOptions: new JsonDocumentOptions { MaxDepth = 256 })?.AsObject()
+            ?? throw new InvalidDataException("an empty file");
+
+    public abstract IEnumerable<AssetEntry> List();
+
+    public abstract byte[] Read(string file);
+
+    public abstract void Dispose();
+}
+
+/// <summary>An archive: a ZIP file that lists what it holds in archive.json. It may come from anywhere.</summary>
+internal sealed class ZippedFiles : AssetFiles
+{
+    private const string ListName = "archive.json";
+    private const int KnownFormat = 1;
+    private const int MaxAssets = 100_000;
+
+    private readonly ZipArchive zip;
+    private readonly Lock reading = new();
+
+    public ZippedFiles(string path)
+    {
+        zip = new ZipArchive(File.OpenRead(path), ZipArchiveMode.Read);
+        try
+        {
+            Contents = ParseJson(Read(ListName));
+            if ((int?)Contents["format"] != KnownFormat)
+                throw new InvalidDataException($"format {Contents["format"]} is not known");
+            Name = (string?)Contents["name"] ?? Path.GetFileNameWithoutExtension(path);
+        }
+        catch
+        {
+            zip.Dispose();
+            throw;
+        }
+    }
+
+    /// <summary>Under which templates of other archives link to this one.</summary>
+    public string Name { get; }
+
+    private JsonObject Contents { get; }
+
+    public override IEnumerable<AssetEntry> List()
+    {
+        JsonArray assets = Contents["assets"]?.AsArray() ?? [];
+        if (assets.Count > MaxAssets)
+            throw new InvalidDataException($"{assets.Count} assets are too many");
+        foreach (JsonNode? asset in assets)
+        {
+            JsonObject line = asset?.AsObject() ?? throw new InvalidDataException("an empty line in the list");
+            if (!Enum.TryParse((string?)line["kind"], ignoreCase: true, out AssetKind kind) || (string?)line["name"] is not { Length: > 0 } name)
+                throw new InvalidDataException($"an asset without a name or of a kind nobody knows: {line.ToJsonString()}");
+            yield return new AssetEntry(name, kind, (string?)line["file"] ?? "", line);
+        }
+    }
+
+    public override byte[] Read(string file)
+    {
+        // Nothing is ever written to a path from here, but a name that climbs out of its folder is a sign of bad will.
+        if (file.Contains("..", StringComparison.Ordinal) || Path.IsPathRooted(file))
+            throw new InvalidDataException($"\"{file}\" leaves the archive");
+        lock (reading)
+        {
+            ZipArchiveEntry entry = zip.GetEntry(file) ?? throw new InvalidDataException($"\"{file}\" is missing");
+            if (entry.Length > MaxFileSize)
+                throw new InvalidDataException($"\"{file}\" unpacks to {entry.Length} bytes");
+            using Stream unpacked = entry.Open();
+            byte[] bytes = new byte[entry.Length];
+            unpacked.ReadExactly(bytes);
+            if (unpacked.ReadByte() >= 0)
+                throw new InvalidDataException($"\"{file}\" is longer than it says");
+            return bytes;
+        }
+    }
+
+    public override void Dispose()
+    {
+        lock (reading)
+            zip.Dispose();
+    }
+}
+
+/// <summary>What is built into programs: embedded files whose names begin with "Resources/".</summary>
+internal sealed class BuiltInFiles : AssetFiles
+{
+    private const string Root = "Resources/";
+
+    private static readonly (string Ending, AssetKind Kind)[] Kinds =
+    [
+        (".material.json", AssetKind.Material), (".clip.json", AssetKind.Clip), (".level.json", AssetKind.Level), (".json", AssetKind.Template),
+        (".png", AssetKind.Picture), (".jpg", AssetKind.Picture), (".ogg", AssetKind.Sound), (".wav", AssetKind.Sound),
+        (".glb", AssetKind.Model), (".txt", AssetKind.Text),
+    ];
+
+    private readonly Assembly assembly;
+
+    public BuiltInFiles(Assembly assembly) => this.assembly = assembly;
+
+    public override IEnumerable<AssetEntry> List()
+    {
+        foreach (string resource in assembly.GetManifestResourceNames())
+        {
+            if (!resource.StartsWith(Root, StringComparison.Ordinal))
+                continue;
+            (string ending, AssetKind kind) = Array.Find(Kinds, k => resource.EndsWith(k.Ending, StringComparison.Ordinal)) is { Ending: not null } known ? known : ("", AssetKind.Bytes);
+            yield return new AssetEntry(resource[Root.Length..^ending.Length], kind, resource);
+        }
+    }
+
+    public override byte[] Read(string file)
+    {
+        using Stream stream = assembly.GetManifestResourceStream(file)!;
+        byte[] bytes = new byte[stream.Length];
+        stream.ReadExactly(bytes);
+        return bytes;
+    }
+
+    public override void Dispose() { }
+}

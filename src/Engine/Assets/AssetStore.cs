@@ -1,0 +1,147 @@
+using System.Reflection;
+using System.Text.Json.Nodes;
+
+namespace Engine;
+
+/// <summary>Opens archives and knows what is built into the program.</summary>
+/// <remarks>
+/// Templates are scene objects that live in no level; copy them with <see cref="SceneObject.Copy"/>.
+/// Built-in objects are embedded files whose names begin with "Resources/": "UI/MsgBox" is Resources/UI/MsgBox.json.
+/// </remarks>
+public sealed class AssetStore
+{
+    private readonly List<Archive> open = [];
+    private readonly HashSet<Assembly> builtInFrom = [];
+
+    internal AssetStore()
+    {
+        BuiltInAssets = new AssetCollection(this, new BuiltInFiles(typeof(AssetStore).Assembly), "built in");
+        builtInFrom.Add(typeof(AssetStore).Assembly);
+    }
+
+    internal AssetCollection BuiltInAssets { get; }
+
+    /// <summary>At once. Null and one log line when the file is missing or damaged.</summary>
+    public Archive? Open(string path) => Take(Read(path));
+
+    public ArchiveOperation OpenAsync(string path)
+    {
+        var operation = new ArchiveOperation();
+        AssetCollection? assets = null;
+        InBackground(() => assets = Read(path), () => operation.Finish(Take(assets)));
+        return operation;
+    }
+
+    /// <summary>Adds an assembly whose embedded resources count as built in.</summary>
+    public void AddBuiltIn(Assembly assembly)
+    {
+        if (builtInFrom.Add(assembly))
+            BuiltInAssets.Add(new BuiltInFiles(assembly));
+    }
+
+    public T? BuiltIn<T>(string path) where T : EngineObject => (T?)BuiltIn(path, typeof(T));
+
+    public EngineObject? BuiltIn(string path, Type type) => BuiltInAssets.Find(path, type) is { } entry ? BuiltInAssets.Finish(entry, type) : null;
+
+    public bool HasBuiltIn(string path) => BuiltInAssets.Find(path, typeof(EngineObject)) is not null;
+
+    /// <summary>Reads a template from JSON text, for tests and tools.</summary>
+    public SceneObject? ReadTemplate(string json, string name)
+    {
+        try
+        {
+            return new TemplateReader(BuiltInAssets, name).Read(JsonNode.Parse(json)!.AsObject());
+        }
+        catch (Exception e)
+        {
+            Log.Error($"Template \"{name}\" can't be read: {e.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>Gives back the memory of everything that nothing refers to.</summary>
+    public Operation UnloadUnused()
+    {
+        var operation = new Operation();
+        InBackground(
+            () =>
+            {
+                GC.Collect();
+                GC.WaitForPendingFinalizers();
+            },
+            () => operation.IsDone = true);
+        return operation;
+    }
+
+    /// <summary>The newest archive of that name.</summary>
+    internal AssetCollection? FindOpen(string name)
+    {
+        lock (open)
+            return open.FindLast(a => a.Name == name)?.Assets;
+    }
+
+    internal (AssetCollection Owner, AssetEntry Entry)? FindLevel(string name)
+    {
+        lock (open)
+        {
+            foreach (Archive archive in open)
+            {
+                if (archive.Assets.Find(name, typeof(Level)) is { } entry)
+                    return (archive.Assets, entry);
+            }
+        }
+
+        return BuiltInAssets.Find(name, typeof(Level)) is { } builtIn ? (BuiltInAssets, builtIn) : null;
+    }
+
+    internal void Forget(Archive archive)
+    {
+        lock (open)
+            open.Remove(archive);
+    }
+
+    /// <summary>Runs the first part on another thread and the second on the main thread, in a later frame.</summary>
+    internal void InBackground(Action work, Action afterwards)
+    {
+        Runtime runtime = Runtime.Current;
+        Task.Run(() =>
+        {
+            try
+            {
+                work();
+            }
+            catch (Exception e)
+            {
+                Log.Exception(e, "Loading");
+            }
+
+            runtime.Post(afterwards);
+        });
+    }
+
+    private AssetCollection? Read(string path)
+    {
+        ZippedFiles? files = null;
+        try
+        {
+            files = new ZippedFiles(path);
+            return new AssetCollection(this, files, files.Name);
+        }
+        catch (Exception e)
+        {
+            files?.Dispose();
+            Log.Error($"Archive {path} can't be opened: {e.Message}");
+            return null;
+        }
+    }
+
+    private Archive? Take(AssetCollection? assets)
+    {
+        if (assets is null)
+            return null;
+        var archive = new Archive(this, assets);
+        lock (open)
+            open.Add(archive);
+        return archive;
+    }
+}

@@ -1,0 +1,178 @@
+using System.Numerics;
+using Engine;
+
+namespace Engine.Tests.Assets;
+
+[Collection("Runtime")]
+public sealed class ArchiveTests : IDisposable
+{
+    private const string PictureLine = """{ "name": "wall", "kind": "picture", "file": "wall.png", "readable": true }""";
+
+    private readonly ArchiveFixture archives = new();
+    private readonly Runtime runtime = new(new RuntimeOptions { ManualStep = 0.1f });
+    private readonly List<string> log = [];
+
+    public ArchiveTests() => runtime.Log.Written += entry => log.Add(entry.Text);
+
+    public void Dispose()
+    {
+        runtime.Dispose();
+        archives.Dispose();
+    }
+
+    [Fact]
+    public void An_asset_is_decoded_once_and_shared_with_its_parts()
+    {
+        Archive archive = runtime.Assets.Open(archives.Write("UI/Walls", $$"""
+            {{PictureLine}}, { "name": "corner", "kind": "sprite", "of": "wall", "rect": [0, 0, 1, 1], "pivot": [0, 1] }
+            """, ("wall.png", ArchiveFixture.Picture)))!;
+
+        Texture wall = archive.Load<Texture>("wall")!;
+        Sprite corner = archive.Load<Sprite>("corner")!;
+
+        Assert.Equal(new Color(0, 1, 0), wall.GetPixel(0, 0));
+        Assert.Same(wall, archive.Load<Texture>("wall"));
+        Assert.Same(wall, corner.Texture);
+        Assert.Equal(new Rect(0, 0, 4, 2), archive.Load<Sprite>("wall")!.Rect);
+        Assert.Equal([wall, corner], archive.LoadWithParts("wall", typeof(EngineObject)));
+        Assert.Null(archive.Load<Texture>("corner"));
+        Assert.Null(archive.Load<Texture>("nothing"));
+        Assert.Equal("UI/Walls", archive.Name);
+    }
+
+    [Fact]
+    public void A_template_links_to_its_nodes_its_assets_and_other_archives()
+    {
+        Archive shared = runtime.Assets.Open(archives.Write("Shared", PictureLine, ("wall.png", ArchiveFixture.Picture)))!;
+        Archive panels = runtime.Assets.Open(archives.Write("Panels", """
+            { "name": "Panel", "kind": "template", "file": "Panel.json" }, { "name": "Twice", "kind": "template", "file": "Twice.json" }
+            """,
+            ("Panel.json", ArchiveFixture.Text("""
+                { "layer": 5, "rect": { "SizeDelta": [100, 50] },
+                  "components": [ { "type": "RawImage", "Texture": "Shared:wall", "Color": "#FF000080" },
+                                  { "type": "Slider", "Max": 3, "links": { "Fill": "Bar/Fill" } }, { "type": "Nonsense" } ],
+                  "children": [ { "name": "Bar", "active": false, "children": [ { "name": "Fill", "rect": {} } ] } ] }
+                """)),
+            ("Twice.json", ArchiveFixture.Text("""
+                { "children": [ { "copy": "Panel", "name": "A", "position": [1, 2, 3] }, { "copy": "Panel", "name": "B" } ] }
+                """))))!;
+
+        SceneObject panel = SceneObject.Copy(panels.Load<SceneObject>("Panel")!);
+        SceneObject twice = SceneObject.Copy(panels.Load<SceneObject>("Twice")!);
+
+        Assert.Same(shared.Load<Texture>("wall"), panel.GetComponent<RawImage>()!.Texture);
+        Assert.Equal(128 / 255f, panel.GetComponent<RawImage>()!.Color.A);
+        Assert.Same(panel.FindChild("Bar/Fill")!.Transform, panel.GetComponent<Slider>()!.Fill);
+        Assert.False(panel.FindChild("Bar")!.IsActive);
+        Assert.Equal((5, "Panel"), (panel.Layer, panel.Name));
+        Assert.Same(twice.FindChild("B/Bar/Fill")!.Transform, twice.FindChild("B")!.GetComponent<Slider>()!.Fill);
+        Assert.Equal(new Vector3(1, 2, 3), twice.FindChild("A")!.Transform.LocalPosition);
+        Assert.Single(log, line => line.Contains("Nonsense", StringComparison.Ordinal));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Closing_keeps_what_was_loaded_unless_it_is_thorough(bool thorough)
+    {
+        Archive archive = runtime.Assets.Open(archives.Write("Walls", PictureLine, ("wall.png", ArchiveFixture.Picture)))!;
+        Texture wall = archive.Load<Texture>("wall")!;
+        archive.Close(thorough);
+        Assert.Equal(!thorough, wall.IsAlive());
+        Assert.Null(archive.Load<Texture>("wall"));
+    }
+
+    [Fact]
+    public void A_broken_asset_is_told_once_and_the_others_load()
+    {
+        Archive archive = runtime.Assets.Open(archives.Write("Walls", $$"""
+            {{PictureLine}}, { "name": "bad", "kind": "picture", "file": "bad.png" }, { "name": "thief", "kind": "text", "file": "../x" },
+            { "name": "snake", "kind": "template", "file": "snake.json" }
+            """, ("wall.png", ArchiveFixture.Picture), ("bad.png", [1, 2, 3]), ("../x", [1]),
+            ("snake.json", ArchiveFixture.Text("""{ "children": [ { "copy": "snake" } ] }"""))))!;
+
+        Assert.Null(archive.Load<Texture>("bad"));
+        Assert.Null(archive.Load<Texture>("bad"));
+        Assert.Null(archive.Load<TextAsset>("thief"));
+        archive.Load<SceneObject>("snake");
+        Assert.NotNull(archive.Load<Texture>("wall"));
+        Assert.Single(log, line => line.Contains("Walls", StringComparison.Ordinal) && line.Contains("bad", StringComparison.Ordinal));
+        Assert.Single(log, line => line.Contains("contains itself", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void A_model_looks_the_same_way_in_the_scene()
+    {
+        Archive archive = runtime.Assets.Open(archives.Write("Hero", """{ "name": "hero", "kind": "model", "file": "hero.glb" }""", ("hero.glb", ArchiveFixture.Model())))!;
+        SceneObject hero = SceneObject.Copy(archive.Load<SceneObject>("hero")!);
+        var body = hero.FindChild("body")!.GetComponent<SkinnedRenderer>()!;
+
+        Assert.Equal([new Vector3(-1, 0, 0), new Vector3(0, 1, 0), new Vector3(0, 0, 1)], body.Mesh!.Positions);
+        Assert.Equal([0, 2, 1], body.Mesh.SubMeshes[0]);
+        Assert.Equal(new BoneWeight(1, 0, 0, 0, new Vector4(0.75f, 0.25f, 0, 0)), body.Mesh.BoneWeights[2]);
+        Assert.Equal(new Vector3(-1, 2, 3), hero.FindChild("hip/head")!.Transform.LocalPosition);
+        Assert.Same(hero.FindChild("hip/head")!.Transform, body.Bones[1]);
+        Assert.Equal(1, archive.Load<AnimationClip>("hero")!.Length);
+    }
+
+    [Fact]
+    public void Loading_in_the_background_ends_in_a_later_frame()
+    {
+        string path = archives.Write("World", """
+            { "name": "village_s", "kind": "level", "file": "village.json" }, { "name": "house", "kind": "template", "file": "house.json" }
+            """,
+            ("village.json", ArchiveFixture.Text("""{ "objects": [ { "name": "House", "copy": "house" }, { "name": "Sky", "active": false } ] }""")),
+            ("house.json", ArchiveFixture.Text("""{ "components": [ { "type": "Light" } ] }""")));
+        var old = new SceneObject("Old");
+        ArchiveOperation open = Wait(runtime.Assets.OpenAsync(path));
+        Assert.True(open.Archive!.HasLevel("village_s"));
+        Assert.IsType<SceneObject>(Wait(open.Archive.LoadAsync("house", typeof(SceneObject))).Asset);
+
+        Assert.True(Wait(runtime.Scenes.Load("village_s")).Succeeded);
+        Assert.False(Wait(runtime.Scenes.Load("nowhere")).Succeeded);
+
+        Assert.Equal(["House", "Sky"], runtime.Scenes.ActiveLevel.Roots.Select(o => o.Name));
+        Assert.Single(SceneObject.FindComponents<Light>());
+        Assert.False(old.IsAlive());
+    }
+
+    [Fact]
+    public void Damage_gives_null_and_a_line_in_the_log()
+    {
+        byte[] good = File.ReadAllBytes(archives.Write("Good", $$"""
+            {{PictureLine}}, { "name": "hero", "kind": "model", "file": "hero.glb" }, { "name": "panel", "kind": "template", "file": "panel.json" }
+            """, ("wall.png", ArchiveFixture.Picture), ("hero.glb", ArchiveFixture.Model()),
+            ("panel.json", ArchiveFixture.Text("""{ "components": [ { "type": "RawImage", "Texture": "wall" } ] }"""))));
+        string path = archives.Write("Bad", "");
+        var random = new Random(5);
+        for (int i = 0; i < 600; i++)
+        {
+            byte[] bad = good[..(random.Next(3) == 0 ? random.Next(good.Length) : good.Length)];
+            for (int changes = random.Next(1, 12); changes > 0 && bad.Length > 0; changes--)
+                bad[random.Next(bad.Length)] = (byte)random.Next(256);
+            File.WriteAllBytes(path, bad);
+            log.Clear();
+            if (runtime.Assets.Open(path) is { } archive)
+            {
+                archive.LoadAll(typeof(EngineObject));
+                archive.Close(thorough: true);
+            }
+            else
+            {
+                Assert.Single(log);
+            }
+        }
+    }
+
+    private T Wait<T>(T operation) where T : Operation
+    {
+        for (int i = 0; !operation.IsDone; i++)
+        {
+            Assert.True(i < 10_000, "The operation did not end");
+            runtime.Frame();
+            Thread.Yield();
+        }
+
+        return operation;
+    }
+}
