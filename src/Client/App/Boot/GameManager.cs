@@ -28,7 +28,7 @@ public partial class GameManager : Manager
         SceneObject.KeepAcrossLevels();
         _viewLoader.Init();
         AppFacade.Instance.GetManager<TaskMgr>(ManagerName.Task)!.Setup(TaskWorkers);
-        StartRoutine(InitializeAssetBundleManager());
+        StartRoutine(Watched(InitializeAssetBundleManager()));
     }
 
     protected override void OnFrame() => _viewLoader.Update();
@@ -80,6 +80,32 @@ public partial class GameManager : Manager
     /// <summary>The scripts can't run, so there will be no game. The player learns it once.</summary>
     [NotForScripts]
     public void OnScriptsFailed() => ShowFailure(Language.TipsScriptError);
+
+    /// <summary>Runs the start and everything it waits for. An error in any of it ends in a box, not in a screen that stands still.</summary>
+    private IEnumerator Watched(IEnumerator start)
+    {
+        var stages = new Stack<IEnumerator>([start]);
+        while (stages.TryPeek(out IEnumerator? stage))
+        {
+            bool goesOn;
+            try
+            {
+                goesOn = stage.MoveNext();
+            }
+            catch (Exception e)
+            {
+                Log.Exception(e, "The start of the game");
+                ShowFailure(Language.TipsStartError);
+                yield break;
+            }
+            if (!goesOn)
+                stages.Pop();
+            else if (stage.Current is IEnumerator inner)
+                stages.Push(inner);
+            else
+                yield return stage.Current;
+        }
+    }
 
     private void StartGameWhenReady()
     {

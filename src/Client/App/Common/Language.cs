@@ -28,5 +28,6 @@ public static class Language
     public static string TipsLoadMinFontText = "您需要下载{0}{1}资源";
     public static string TipsProcessText = "({0:F0}/{1:F0}M)({2:F0}%)";
     public static string TipsResourceText = "{0}/{1}{2}";
-    public static string TipsScriptError = "脚本启动失败,请重新进入游戏";
+    public static string TipsScriptError = "脚本启动失败";
+    public static string TipsStartError = "游戏启动失败";
 }
