@@ -24,6 +24,9 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
     private Vector2 lastPosition;
     private Vector2 lastSizes;
 
+    /// <summary>What a slow glide has still to go to the next pixel.</summary>
+    private Vector2 rest;
+
     public Transform? Content { get; set; }
 
     /// <summary>Null: the scroll view's own rectangle.</summary>
@@ -64,7 +67,7 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
         set => Content!.AnchoredPosition = value;
     }
 
-    public void StopMovement() => Velocity = Vector2.Zero;
+    public void StopMovement() => (Velocity, rest) = (Vector2.Zero, Vector2.Zero);
 
     public void OnPotentialDrag(PointerEventData data) => StopMovement();
 
@@ -163,7 +166,17 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
         nextSpeed = speed * MathF.Pow(Glide, seconds);
         if (MathF.Abs(nextSpeed) < 1)
             nextSpeed = 0;
-        return nextSpeed * seconds;
+        return InPixels(axis, nextSpeed * seconds);
+    }
+
+    /// <summary>Whole pixels only: texts and pictures of an item must not come to the next pixel one after the other.</summary>
+    private float InPixels(int axis, float way)
+    {
+        float scale = Runtime.Current.Canvases.PixelsPerUnit;
+        float total = way + rest[axis];
+        float whole = MathF.Truncate(total * scale) / scale;
+        rest[axis] = total - whole;
+        return whole;
     }
 
     private void MoveInside()

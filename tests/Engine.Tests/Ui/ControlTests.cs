@@ -51,6 +51,24 @@ public class ControlTests : UiTest
         Assert.Equal(300, view.Content.AnchoredPosition.Y, 0.001f);
     }
 
+    /// <summary>Texts and pictures must reach the next pixel together, however slowly the list moves.</summary>
+    [Fact]
+    public void A_list_glides_on_by_whole_pixels()
+    {
+        (Runtime.ScreenWidth, Runtime.ScreenHeight) = (1000, 700);
+        ScrollView view = VerticalList(1000);
+        Runtime.Frame();
+        view.Velocity = new Vector2(0, 9);
+        for (int i = 0; i < 30; i++)
+        {
+            Runtime.Frame();
+            float pixels = view.Content!.AnchoredPosition.Y * Canvas.ScaleFactor;
+            Assert.Equal(MathF.Round(pixels), pixels, 0.01f);
+        }
+
+        Assert.Equal(3, view.Content!.AnchoredPosition.Y, 1.5f);
+    }
+
     [Theory]
     [InlineData(0, 100, 25f, 25f, 0.25f)]
     [InlineData(0, 100, 250f, 100f, 1f)]
