@@ -119,21 +119,16 @@ public sealed class Text : Graphic
     {
         TextLayout layout = RunLayout(WrapWidth);
         Rect place = Transform.Rect;
+        int at = layout.Lines.Length - 1;
+        while (at > 0 && layout.Lines[at].Start > index)
+            at--;
         float top = StartOfLines(place, layout.Height);
-        TextLine line = default;
-        foreach (TextLine next in layout.Lines)
-        {
-            if (next.Start > 0 && next.Start > index)
-                break;
-            if (next.Start > 0)
-                top -= TextLayout.HeightOf(line, lineSpacing);
-            line = next;
-        }
+        foreach (TextLine above in layout.Lines[..at])
+            top -= TextLayout.HeightOf(above, lineSpacing);
 
+        TextLine line = layout.Lines[at];
         height = TextLayout.HeightOf(line, lineSpacing);
-        float x = index < line.End ? layout.Characters[index].X : line.Width;
-        if (index >= line.End && line.End > line.Start)
-            x = layout.Characters[line.End - 1].X + layout.Characters[line.End - 1].Glyph.Advance;
+        float x = index < line.End ? layout.Characters[index].X : line.End > line.Start ? layout.Characters[line.End - 1].End : 0;
         return new Vector2(StartOfLine(place, line) + x, top - height);
     }
 

@@ -13,6 +13,8 @@ internal struct PlacedCharacter
     public int FontSize;
     public Color32 Color;
     public bool IsVisible;
+
+    public readonly float End => X + Glyph.Advance;
 }
 
 internal record struct TextLine(int Start, int End, float Width, int FontSize);
@@ -22,6 +24,9 @@ internal sealed class TextLayout
 {
     private const float LineHeight = 1.15f;
     private const float Ascent = 0.95f;
+
+    /// <summary>Widths that come from anchors are not exact; a text as wide as its room must not break.</summary>
+    private const float Tolerance = 0.01f;
 
     private const string NeverFirst = "，。、；：！？）】》」』”’…·％,.;:!?)]}%";
     private const string NeverLast = "（【《「『“‘([{";
@@ -85,7 +90,7 @@ internal sealed class TextLayout
             bool isSpace = value[i] is ' ' or '\t';
             if (i > lineStart && MayBreakBefore(value, i))
                 (breakAt, breakWidth) = (i, WidthWithoutSpaces(value, lineStart, i));
-            if (x + glyph.Advance > width && i > lineStart && !isSpace)
+            if (x + glyph.Advance > width + Tolerance && i > lineStart && !isSpace)
             {
                 int next = breakAt > lineStart ? breakAt : i;
                 EndLine(lineStart, next, breakAt > lineStart ? breakWidth : x, text);
@@ -116,7 +121,7 @@ internal sealed class TextLayout
     {
         while (end > start && value[end - 1] is ' ' or '\t')
             end--;
-        return end > start ? characters[end - 1].X + characters[end - 1].Glyph.Advance : 0;
+        return end > start ? characters[end - 1].End : 0;
     }
 
     /// <summary>Between words, and on both sides of a Chinese character unless punctuation would stand alone.</summary>
