@@ -6,7 +6,8 @@ namespace Sarvil;
 
 /// <summary>
 /// Every host function that was pushed to scripts at run time, by number. The list keeps the functions alive, and the script's
-/// closure carries the number as its last upvalue, so that the function's own upvalues keep the positions 1, 2 and 3.
+/// closure carries the number as its last upvalue, so that the function's own upvalues keep the positions 1, 2 and 3. What a function
+/// throws becomes a script error.
 /// </summary>
 internal static unsafe class HostFunctions
 {
@@ -14,35 +15,15 @@ internal static unsafe class HostFunctions
 
     private static readonly Dictionary<LuaCSFunction, int> Numbers = new(new ByMethod());
     private static LuaCSFunction[] _functions = new LuaCSFunction[256];
-    private static bool[] _bare = new bool[256];
 
-    /// <summary>Stands first in the results of a host function that failed; no script can make this value.</summary>
-    internal static readonly nint Failed = (nint)(delegate* unmanaged[Cdecl]<nint, int>)&Call0;
-
-    internal static int NumberOf(LuaCSFunction function)
+    /// <summary>Pushes a function whose results go to the script as they are.</summary>
+    internal static void Push(nint l, LuaCSFunction function, int upvalueCount)
     {
-        if (Numbers.TryGetValue(function, out int number)) return number;
-        number = Numbers.Count + 1;
-        if (number == _functions.Length)
-        {
-            Array.Resize(ref _functions, number * 2);
-            Array.Resize(ref _bare, number * 2);
-        }
-        _functions[number] = function;
-        _bare[number] = function.Method.IsDefined(typeof(MessageHandlerAttribute));
-        Numbers.Add(function, number);
-        return number;
-    }
-
-    internal static bool IsBare(int number) => _bare[number];
-
-    /// <summary>Pushes the native closure alone. Only a wrapper that understands <see cref="Failed"/>, or the machine, may call it.</summary>
-    internal static void PushNative(nint l, int number, int upvalueCount)
-    {
-        LuaNative.lua_pushinteger(l, number);
+        bool isHandler = function.Method.IsDefined(typeof(MessageHandlerAttribute));
+        LuaNative.lua_pushinteger(l, NumberOf(function));
         delegate* unmanaged[Cdecl]<nint, int> entry = upvalueCount switch
         {
-            0 => &Call0,
+            0 => isHandler ? &Handle : &Call0,
             1 => &Call1,
             2 => &Call2,
             MostUpvalues => &Call3,
@@ -51,6 +32,25 @@ internal static unsafe class HostFunctions
         LuaNative.lua_pushcclosure(l, entry, upvalueCount + 1);
     }
 
+    /// <summary>Pushes a function that answers a success flag first. Scripts get the results after it, or the message as an error.</summary>
+    internal static void PushChecked(nint l, LuaCSFunction function)
+    {
+        LuaNative.lua_pushinteger(l, NumberOf(function));
+        LuaNative.lua_pushcclosure(l, &CallChecked, 1);
+    }
+
+    private static int NumberOf(LuaCSFunction function)
+    {
+        if (Numbers.TryGetValue(function, out int number)) return number;
+        number = Numbers.Count;
+        if (number == _functions.Length) Array.Resize(ref _functions, number * 2);
+        _functions[number] = function;
+        Numbers.Add(function, number);
+        return number;
+    }
+
+    private static LuaCSFunction FunctionAt(nint l, int upvalue) => _functions[LuaNative.lua_tointeger(l, LuaDLL.lua_upvalueindex(upvalue))];
+
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])] private static int Call0(nint l) => Call(l, 1);
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])] private static int Call1(nint l) => Call(l, 2);
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])] private static int Call2(nint l) => Call(l, 3);
@@ -58,32 +58,46 @@ internal static unsafe class HostFunctions
 
     private static int Call(nint l, int numberUpvalue)
     {
-        int number = 0;
+        if (!LuaDLL.HasRoom(l)) return ScriptError.RaiseTooDeep(l);
+        try { return FunctionAt(l, numberUpvalue)(l); }
+        catch (Exception failure) { return ScriptError.Raise(l, failure); }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int CallChecked(nint l)
+    {
+        if (!LuaDLL.HasRoom(l)) return ScriptError.RaiseTooDeep(l);
         try
         {
-            number = (int)LuaNative.lua_tointeger(l, LuaDLL.lua_upvalueindex(numberUpvalue));
-            return _bare[number] || LuaDLL.HasRoom(l) ? _functions[number](l) : LuaDLL.NoRoom(l);
+            int count = FunctionAt(l, 1)(l);
+            if (count > 0 && LuaDLL.lua_toboolean(l, -count)) return count - 1;
+            return ScriptError.Raise(l, count > 1 ? LuaDLL.lua_tostring(l, 1 - count) : "assertion failed!");
         }
         catch (Exception failure)
         {
-            return _bare[number] ? Log(failure) : Fail(l, failure);
+            return ScriptError.Raise(l, failure);
         }
     }
 
-    /// <summary>Ends a host call with the marker and the failure's text. Never throws, and never needs more room than there is.</summary>
-    internal static int Fail(nint l, Exception failure)
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int Handle(nint l)
     {
-        LuaNative.lua_settop(l, 0);
-        LuaNative.lua_pushlightuserdata(l, Failed);
-        LuaDLL.lua_pushstring(l, TextOf(failure));
-        return 2;
+        try
+        {
+            return FunctionAt(l, 1)(l);
+        }
+        catch (Exception failure)
+        {
+            Log(failure);
+            return 0;
+        }
     }
 
-    private static int Log(Exception failure)
+    /// <summary>For failures where nobody is left to catch anything.</summary>
+    internal static void Log(Exception failure)
     {
         try { Logger.LogError(TextOf(failure)); }
-        catch (Exception) { /* The log itself is broken, and a script error is already on its way. */ }
-        return 0;
+        catch (Exception) { /* The log itself is broken. */ }
     }
 
     internal static string TextOf(Exception failure)

@@ -32,18 +32,9 @@ public static unsafe partial class LuaDLL
         }
     }
 
-    /// <summary>False when a host function must answer <see cref="NoRoom"/> and do nothing else.</summary>
+    /// <summary>False when a host function must answer <see cref="ScriptError.RaiseTooDeep"/> and do nothing else.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool HasRoom(nint l) => StackUsed < StackOfFewLevels || FindsRoom(l);
-
-    /// <summary>The answer of a host function that was called too deep: a script error.</summary>
-    public static int NoRoom(nint l)
-    {
-        LuaNative.lua_settop(l, 0);
-        LuaNative.lua_pushlightuserdata(l, HostFunctions.Failed);
-        lua_getref(l, Reserved.TooDeep);
-        return 2;
-    }
 
     /// <summary>Lets the machine try a few more levels.</summary>
     private static bool FindsRoom(nint l)

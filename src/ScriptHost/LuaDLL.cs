@@ -49,9 +49,9 @@ public static unsafe partial class LuaDLL
         TableMemory.TryOut(l);
         byte[] access = ScriptText.Bytes("Access.lua");
         if (luaL_loadbuffer(l, access, access.Length, "@Access.lua") != 0) throw Raised(l);
-        LuaNative.lua_pushlightuserdata(l, HostFunctions.Failed);
-        Run(l, 1, Reserved.AccessCount);
+        Run(l, 0, Reserved.AccessCount);
         for (int slot = Reserved.AccessCount; slot >= 1; slot--) LuaNative.lua_rawseti(l, LuaIndexes.LUA_REGISTRYINDEX, slot);
+        ScriptError.Open(l);
     }
 
     public static void lua_close(nint l) => LuaNative.lua_close(l);
@@ -223,36 +223,7 @@ public static unsafe partial class LuaDLL
     public static void lua_pushcfunction(nint l, LuaCSFunction function) => lua_pushcclosure(l, function, 0);
 
     /// <summary>The same with up to three upvalues taken from the stack; the function reads them at <see cref="lua_upvalueindex"/>.</summary>
-    public static void lua_pushcclosure(nint l, LuaCSFunction function, int upvalueCount)
-    {
-        int number = HostFunctions.NumberOf(function);
-        if (HostFunctions.IsBare(number)) HostFunctions.PushNative(l, number, upvalueCount);
-        else if (upvalueCount > 0) PushGuarded(l, number, upvalueCount);
-        else PushShared(l, number);
-    }
-
-    /// <summary>A function without upvalues is made once for each state.</summary>
-    private static void PushShared(nint l, int number)
-    {
-        lua_getref(l, Reserved.Functions);
-        LuaNative.lua_rawgeti(l, -1, number);
-        if (lua_isnil(l, -1))
-        {
-            lua_pop(l, 1);
-            PushGuarded(l, number, 0);
-            LuaNative.lua_pushvalue(l, -1);
-            LuaNative.lua_rawseti(l, -3, number);
-        }
-        LuaNative.lua_remove(l, -2);
-    }
-
-    private static void PushGuarded(nint l, int number, int upvalueCount)
-    {
-        HostFunctions.PushNative(l, number, upvalueCount);
-        lua_getref(l, Reserved.Guard);
-        LuaNative.lua_insert(l, -2);
-        Run(l, 1, 1);
-    }
+    public static void lua_pushcclosure(nint l, LuaCSFunction function, int upvalueCount) => HostFunctions.Push(l, function, upvalueCount);
 
     // Tables. Without a metatable the raw operation does the same and is several times faster.
 

@@ -97,6 +97,15 @@ local function reported(thread, ok, ...)
 end
 function coroutine.resume(thread, ...) return reported(thread, resume(thread, ...)) end
 
+-- The machine starts threads with script functions only. To scripts, host functions are no different.
+local create, wrap = coroutine.create, coroutine.wrap
+local function startable(f)
+  if type(f) ~= "function" or getinfo(f, "S").what ~= "C" then return f end
+  return function(...) return f(...) end
+end
+function coroutine.create(f) return create(startable(f)) end
+function coroutine.wrap(f) return wrap(startable(f)) end
+
 -- Loading code --------------------------------------------------------------------------------------------------------------
 
 -- The machine runs compiled chunks unchecked, so every function that loads code refuses them, unless the deployment allows it.

@@ -12,18 +12,13 @@ internal static class Reserved
     internal const int Equal = 3;
     internal const int Next = 4;
     internal const int Text = 5;
-    internal const int Guard = 6;
-    internal const int Check = 7;
-    internal const int Traceback = 8;
-    internal const int Room = 9;
-    internal const int TooDeep = 10;
-    internal const int AccessCount = 10;
-
-    /// <summary>Guarded host functions made so far, by their number in <see cref="HostFunctions"/>.</summary>
-    internal const int Functions = AccessCount + 1;
+    internal const int Traceback = 6;
+    internal const int Room = 7;
+    internal const int TooDeep = 8;
+    internal const int AccessCount = 8;
 
     /// <summary>The state's own pointer, for finding the state from one of its script threads.</summary>
-    internal const int MainState = Functions + 1;
+    internal const int MainState = AccessCount + 1;
 
     /// <summary>The first of the instance metatables of the value types, in the order of <see cref="ValueType"/>.</summary>
     internal const int ValueTypes = MainState + 1;

@@ -27,7 +27,6 @@ public partial class SarvilObject
     /// <summary>Makes the table that every object's members end in. Runs once for each state, before any registration.</summary>
     public static void init(nint l)
     {
-        ScriptError.Open(l);
         LuaDLL.lua_newtable(l);
         foreach (LuaCSFunction member in new LuaCSFunction[] { ToString, GetHashCode, Equals, GetType, Unlink })
         {
@@ -327,7 +326,7 @@ public partial class SarvilObject
         }
         catch (Exception failure)
         {
-            Logger.LogError(HostFunctions.TextOf(failure));
+            HostFunctions.Log(failure);
         }
         return 0;
     }

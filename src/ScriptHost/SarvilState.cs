@@ -148,12 +148,7 @@ public partial class SarvilState : IDisposable
     }
 
     /// <summary>Pushes a host function that answers a success flag first; scripts get the results, or the message as an error.</summary>
-    public static void pushcsfunction(nint l, LuaCSFunction function)
-    {
-        LuaDLL.lua_getref(l, Reserved.Check);
-        HostFunctions.PushNative(l, HostFunctions.NumberOf(function), 0);
-        LuaDLL.lua_call(l, 1, 1);
-    }
+    public static void pushcsfunction(nint l, LuaCSFunction function) => HostFunctions.PushChecked(l, function);
 
     // Giving references back
 
