@@ -1,5 +1,4 @@
 using System.Diagnostics.CodeAnalysis;
-using System.Reflection;
 using System.Runtime.CompilerServices;
 
 namespace Sarvil;
@@ -18,12 +17,10 @@ public sealed class ObjectCache
     private static readonly Dictionary<Type, string> QualifiedNames = [];
     private static nint _lastState;
     private static ObjectCache? _lastCache;
-    private static Type? _adapters;
 
     private readonly FreeList _objects = new();
     private readonly Dictionary<object, int> _ids = new(ReferenceEqualityComparer.Instance);
     private readonly Dictionary<Type, int> _metatables = [];
-    private readonly WeakDictionary<Type, MethodInfo> _adapterOf = new();
     private readonly int _userdataCache;
 
     private ObjectCache(nint l)
@@ -190,47 +187,6 @@ public sealed class ObjectCache
         name = type.AssemblyQualifiedName ?? $"{type.Name}, {type.Assembly.FullName}";
         QualifiedNames.Add(type, name);
         return name;
-    }
-
-    /// <summary>A type by qualified, full or short name.</summary>
-    public static Type? getTypeInGlobal(string name)
-    {
-        if (Type.GetType(name) is { } type) return type;
-        foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
-        {
-            if (assembly.IsDynamic) continue;
-            try
-            {
-                if (Array.Find(assembly.GetExportedTypes(), exported => exported.Name == name) is { } found) return found;
-            }
-            catch (Exception failure) when (failure is TypeLoadException or FileNotFoundException or NotSupportedException)
-            {
-                // A module that can't list its types has none that scripts use.
-            }
-        }
-        return null;
-    }
-
-    // Delegates made of script functions
-
-    /// <summary>The adapter that turns a script function into a delegate of this type; null when no exposed member uses its signature.</summary>
-    public MethodInfo? getDelegateMethod(Type delegateType)
-    {
-        if (_adapterOf.TryGetValue(delegateType, out MethodInfo? known)) return known;
-        _adapters ??= getTypeInGlobal("LuaDelegation");
-        MethodInfo? adapter = _adapters?.GetMethods(BindingFlags.Static | BindingFlags.NonPublic)
-            .FirstOrDefault(method => isMethodCompatibleWithDelegate(method, delegateType));
-        if (adapter != null) _adapterOf.Add(delegateType, adapter);
-        return adapter;
-    }
-
-    /// <summary>Whether the adapter takes what the delegate takes, after the script function itself, and returns the same.</summary>
-    public static bool isMethodCompatibleWithDelegate(MethodInfo adapter, Type delegateType)
-    {
-        MethodInfo invoke = delegateType.GetMethod("Invoke")!;
-        return invoke.ReturnType == adapter.ReturnType
-            && adapter.GetParameters().Skip(1).Select(parameter => parameter.ParameterType)
-                .SequenceEqual(invoke.GetParameters().Select(parameter => parameter.ParameterType));
     }
 
     /// <summary>
