@@ -28,12 +28,10 @@ internal static unsafe partial class LuaNative
         if (name != Library) return 0;
         foreach (string file in FileNames)
             if (NativeLibrary.TryLoad(file, assembly, searchPath, out nint handle)) return handle;
-        throw new DllNotFoundException(MissingLibrary(FileNames));
+        throw new DllNotFoundException(
+            "The Lua 5.1 library is missing. Install it (Debian, Ubuntu: apt install liblua5.1-0; Fedora: dnf install compat-lua-libs; " +
+            $"macOS: brew install lua@5.1) or put it beside the program. Names tried: {string.Join(", ", FileNames)}.");
     }
-
-    internal static string MissingLibrary(string[] tried) =>
-        "The Lua 5.1 library is missing. Install it (Debian, Ubuntu: apt install liblua5.1-0; Fedora: dnf install compat-lua-libs; " +
-        $"macOS: brew install lua@5.1) or put it beside the program. Names tried: {string.Join(", ", tried)}.";
 
     // SuppressGCTransition saves a third of a short call. It is only right for entries that never allocate script memory: an allocation
     // may start the script collector, which calls host finalisers.
