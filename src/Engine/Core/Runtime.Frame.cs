@@ -5,6 +5,7 @@ namespace Engine;
 public sealed partial class Runtime
 {
     private readonly ConcurrentQueue<Action> posted = [];
+    private readonly ColliderClicks colliderClicks = new();
 
     /// <summary>One frame, from top to bottom.</summary>
     public void Frame()
@@ -43,13 +44,18 @@ public sealed partial class Runtime
     /// <summary>Moves decoded pictures and meshes to the graphics card, but never so long that the frame is late.</summary>
     private void UploadAssets() => Drawing.Upload(milliseconds: 3);
 
-    private void DeliverInput() => Events.Update();
+    private void DeliverInput()
+    {
+        Events.Update();
+        colliderClicks.Update(Input);
+    }
 
     private void RunTimedCalls()
     {
         Scenes.RunDelayedDestroys();
         RepeatedCalls.Run();
         Routines.Run(endOfFrame: false);
+        Tweens.Run();
     }
 
     private void MoveEffects() => Drawing.StepEffects();

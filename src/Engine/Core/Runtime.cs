@@ -41,6 +41,7 @@ public sealed partial class Runtime : IDisposable
         Device = new Device(Settings);
         Routines = new Routines(Clock);
         RepeatedCalls = new RepeatedCalls(Clock);
+        Tweens = new Tweens(Clock);
         Scenes = new Scenes();
         if (Options.Window)
             OpenWindow();
@@ -71,6 +72,8 @@ public sealed partial class Runtime : IDisposable
     internal Routines Routines { get; }
 
     internal RepeatedCalls RepeatedCalls { get; }
+
+    internal Tweens Tweens { get; }
 
     /// <summary>Frames until somebody quits.</summary>
     public void Run()
