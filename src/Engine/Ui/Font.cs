@@ -122,21 +122,53 @@ public sealed class Font : EngineObject
     /// <summary>Moves glyph corners to whole pixels, counted from the text's pivot, whatever built or changed the mesh.</summary>
     internal void Fit(Span<UiVertex> vertices)
     {
-        float scale = canvases.PixelsPerUnit;
-        foreach (ref UiVertex vertex in vertices)
+        for (int i = 0; i < vertices.Length; i++)
         {
-            var place = new Vector2(vertex.Position.X, vertex.Position.Y);
-            Vector2 texel = vertex.TextureCoordinate * atlas.Size;
-            int x = (int)(texel.X + 0.5f), y = (int)(texel.Y + 0.5f);
-            Vector2 pixel = corners.TryGetValue((y << 16) | x, out Corner corner)
-                && Math.Abs(texel.X - x) < 0.01f && Math.Abs(texel.Y - y) < 0.01f
-                ? Round((place - corner.Units) * scale) + corner.Texels
-                : Round(place * scale);
-            vertex.Position = new Vector3(pixel / scale, vertex.Position.Z);
+            ref UiVertex vertex = ref vertices[i];
+            if (FindCorner(vertex, out Corner corner))
+                Place(ref vertex, Round((Place(vertex) - corner.Units) * canvases.PixelsPerUnit) + corner.Texels);
+            else if (i + 4 <= vertices.Length && FitLine(vertices.Slice(i, 4)))
+                i += 3;
+            else
+                Place(ref vertex, Round(Place(vertex) * canvases.PixelsPerUnit));
         }
     }
 
     private static Vector2 Round(Vector2 v) => new(MathF.Floor(v.X + 0.5f), MathF.Floor(v.Y + 0.5f));
+
+    private static Vector2 Place(in UiVertex vertex) => new(vertex.Position.X, vertex.Position.Y);
+
+    private void Place(ref UiVertex vertex, Vector2 pixel) =>
+        vertex.Position = new Vector3(pixel / canvases.PixelsPerUnit, vertex.Position.Z);
+
+    /// <summary>Lines under and through a text use the inside of a glyph. In a small window they would vanish between two pixels.</summary>
+    private bool FitLine(Span<UiVertex> quad)
+    {
+        Vector2 low = Place(quad[0]), high = low;
+        foreach (UiVertex vertex in quad)
+        {
+            if (FindCorner(vertex, out _))
+                return false;
+            (low, high) = (Vector2.Min(low, Place(vertex)), Vector2.Max(high, Place(vertex)));
+        }
+
+        Vector2 first = Round(low * canvases.PixelsPerUnit);
+        Vector2 last = Vector2.Max(Round(high * canvases.PixelsPerUnit), first + Vector2.One);
+        foreach (ref UiVertex vertex in quad)
+        {
+            Vector2 place = Place(vertex);
+            Place(ref vertex, new Vector2(place.X == low.X ? first.X : last.X, place.Y == low.Y ? first.Y : last.Y));
+        }
+
+        return true;
+    }
+
+    private bool FindCorner(in UiVertex vertex, out Corner corner)
+    {
+        Vector2 texel = vertex.TextureCoordinate * atlas.Size;
+        int x = (int)(texel.X + 0.5f), y = (int)(texel.Y + 0.5f);
+        return corners.TryGetValue((y << 16) | x, out corner) && Math.Abs(texel.X - x) < 0.01f && Math.Abs(texel.Y - y) < 0.01f;
+    }
 
     private bool Draw(int character, int size, TextStyle style, out Glyph glyph)
     {

@@ -108,6 +108,40 @@ public class TextTests : UiTest
         }
     }
 
+    /// <summary>Rich texts draw their lines with the inside of a solid glyph.</summary>
+    [Fact]
+    public void An_underline_does_not_vanish_in_a_small_window()
+    {
+        (Runtime.ScreenWidth, Runtime.ScreenHeight) = (800, 450);
+        Runtime.RaiseResized();
+        Underlines lines = Add<Underlines>(Root, 0, 0, 100, 100);
+
+        Runtime.Frame();
+
+        UiDrawList list = Assert.Single(Runtime.Drawing.UiLists);
+        Assert.Equal(lines.Count * 6, list.IndexCount);
+        for (int i = 0; i < list.VertexCount; i += 4)
+        {
+            float low = Camera.WorldToScreen(list.Vertices[i].Position).Y, high = Camera.WorldToScreen(list.Vertices[i + 1].Position).Y;
+            Assert.Equal(1, high - low, 0.01f);
+        }
+    }
+
+    private sealed class Underlines : Graphic
+    {
+        public int Count => 10;
+
+        public override Texture? MainTexture => Font.Default.Texture;
+
+        protected internal override void BuildMesh(UiMeshBuilder mesh)
+        {
+            Font.Default.GetGlyph('▇', out Glyph solid, 20);
+            Vector2 quarter = (solid.UvMax - solid.UvMin) / 4, start = solid.UvMin + quarter;
+            for (int i = 0; i < Count; i++)
+                mesh.AddQuad(new Rect(0, i * 3, 50, 1), new Rect(start.X, start.Y, quarter.X * 2, quarter.Y * 2), Color);
+        }
+    }
+
     private static UiVertex[] Quads(Text text)
     {
         var mesh = new UiMeshBuilder();
