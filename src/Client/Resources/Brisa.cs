@@ -19,6 +19,8 @@ public static class Brisa
         set => s_store = value;
     }
 
+    internal static bool HasCache => s_store?.CacheFolder != null;
+
     /// <summary>Back to the package alone.</summary>
     internal static void CloseStore()
     {

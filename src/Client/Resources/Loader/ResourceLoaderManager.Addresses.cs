@@ -1,4 +1,5 @@
 using Corelay.Common;
+using Corelay.DLL;
 using Corelay.Formats;
 using Corelay.Resources;
 using Engine;
@@ -75,7 +76,7 @@ public static partial class ResourceLoaderManager
         s_requests.Remove(VersionInfoSaveName);
         var request = new ResLoadRequest(VersionInfoSaveName, ResourceType.Bytes);
         s_requests.Add(request.Name, request);
-        if (Store.CacheFolder == null && !OpenStore())
+        if (!Brisa.HasCache && !OpenStore())
         {
             request.Error = "No folder for downloads can be written";
             Log.Error(request.Error);

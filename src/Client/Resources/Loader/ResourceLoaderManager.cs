@@ -65,7 +65,7 @@ public static partial class ResourceLoaderManager
     /// <summary>The folder that downloads go to. Null, and a log line, before the loader was started.</summary>
     public static string? GetRealCacheDataPath()
     {
-        if (Store.CacheFolder == null)
+        if (!Brisa.HasCache)
             Log.Error(LogPrefix + "Please init AssetBundleManager First");
         return Store.CacheFolder;
     }

@@ -1,0 +1,203 @@
+using System.IO.Compression;
+using Corelay.Formats;
+using Corelay.Game.ResourceLoader;
+using Engine;
+
+namespace Client.Tests.Resources;
+
+/// <summary>Archives through the resource manager and the counters of its users, with a real server and real archives.</summary>
+[Collection("Runtime")]
+public sealed class ArchiveTests : IDisposable
+{
+    private readonly ResourceRig _rig = new();
+    private ResourceManager _manager = null!;
+
+    public void Dispose()
+    {
+        AppFacade.Reset();
+        _rig.Dispose();
+    }
+
+    [Fact]
+    public void Objects_come_in_order_with_null_for_what_the_archive_lacks()
+    {
+        Serve("texts", "one", "two");
+        Start();
+
+        EngineObject?[]? got = Load("texts", "two", "three", "one");
+
+        Assert.Equal(["two", null, "one"], got!.Select(o => o?.Name));
+        EngineObject?[]? all = null;
+        _manager.LoadObjects<TextAsset>("texts", null, objects => all = objects);
+        _rig.Until(() => all != null);
+        Assert.Equal(2, all!.Length);
+    }
+
+    [Fact]
+    public void An_archive_stays_as_long_as_somebody_uses_it_and_so_does_what_it_needs()
+    {
+        Serve("shared", "a");
+        _rig.Serve("user", Zip("b"), needs: ["shared"]);
+        Start();
+
+        Load("user", "b");
+        Load("shared", "a");
+        _manager.UnloadAssetBundle("user", true);
+        Assert.Equal((false, true), (IsLoaded("user"), IsLoaded("shared")));
+
+        _manager.SimulateAssetBundle = true;
+        _manager.UnloadAssetBundle("shared", true);
+        Assert.True(IsLoaded("shared"));
+        _manager.SimulateAssetBundle = false;
+        _manager.UnloadAssetBundleByRefCount("shared", true, 5);
+        Assert.False(IsLoaded("shared"));
+    }
+
+    [Fact]
+    public void An_archive_that_nobody_waits_for_any_more_is_closed_when_it_arrives()
+    {
+        Serve("texts", "one");
+        Start();
+        ResourceLoaderManager.PreloadResource("texts");
+        _rig.Until(() => ResourceLoaderManager.PreloadSetCount() == 0);
+
+        JustLoadOperation first = ResourceLoaderManager.LoadBundleAsync("texts")!;
+        ResourceLoaderManager.UnloadResource("texts", true, 1);
+        _rig.Until(first.IsDone);
+        Assert.Null(first.LoadedAssetBundle);
+        ResourceLoaderManager.ReleaseLoadBundleAsyncOperation(first);
+
+        Assert.Equal("one", Load("texts", "one")![0]!.Name);
+    }
+
+    [Fact]
+    public void Damage_is_mended_while_a_load_waits_and_a_file_that_is_no_archive_answers_null()
+    {
+        Serve("texts", "one");
+        _rig.Serve("wrong", "no archive at all");
+        Start();
+        Load("texts", "one");
+        byte[] damaged = File.ReadAllBytes(_rig.CacheFile("texts"));
+        damaged[damaged.Length / 2] ^= 1;
+        Restart();
+        File.WriteAllBytes(_rig.CacheFile("texts"), damaged);
+
+        Assert.Equal("one", Load("texts", "one")![0]!.Name);
+        Assert.Null(Load("wrong", "one"));
+        _rig.Serve("wrong", Zip("one"));
+        _rig.PublishCatalogue();
+        Restart();
+        Assert.NotNull(Load("wrong", "one"));
+    }
+
+    [Fact]
+    public void A_file_that_the_catalogue_lacks_ends_with_a_log_line_and_no_callback()
+    {
+        Start();
+        _rig.Log.Clear();
+
+        _manager.LoadPrefab("nowhere", "x", _ => Assert.Fail("called"));
+        _manager.LoadIcon("icons/nowhere.png", (Texture? _) => Assert.Fail("called"));
+        _rig.Frames(5);
+
+        Assert.Equal(2, _rig.Log.Count(line => line.Contains("file not exist", StringComparison.Ordinal)));
+    }
+
+    [Fact]
+    public void A_counter_gives_back_what_its_owner_refuses_or_leaves_behind()
+    {
+        Serve("texts", "one");
+        Serve("late", "two");
+        Start();
+        ResHelper helper = ResHelper.Get();
+        int answers = 0;
+        foreach (bool keeps in (bool[])[true, true, false])
+        {
+            helper.AsyncLoadResource<TextAsset>("texts", "one", _ =>
+            {
+                answers++;
+                return keeps;
+            });
+        }
+        _rig.Until(() => answers == 3);
+
+        helper.UnloadPrefab("texts", true);
+        Assert.True(IsLoaded("texts"));
+        helper.AsyncLoadResource<TextAsset>("late", "two", _ => throw new InvalidOperationException("the owner has gone"));
+        ResHelper.Put(helper);
+        ResHelper.Put(helper);
+        Assert.False(IsLoaded("texts"));
+        _rig.Until(() => IsLoaded("late"));
+        _rig.Until(() => !IsLoaded("late"));
+    }
+
+    [Fact]
+    public void A_level_comes_out_of_its_archive_or_the_answer_is_no()
+    {
+        _rig.Serve("Scene/river.tevra", Zip(("level", "river")));
+        _rig.Serve("Scene/empty.tevra", Zip("river"));
+        Start();
+
+        Assert.True(Change("river"));
+        Assert.Equal("river", Runtime.Current.Scenes.ActiveLevel.Name);
+        Assert.True(IsLoaded("Scene/river.tevra"));
+        Assert.False(Change("empty"));
+        Assert.False(Change("nowhere"));
+
+        bool Change(string level)
+        {
+            bool? succeeded = null;
+            _manager.LoadOriginalScene(level, result => succeeded = result);
+            _rig.Until(() => succeeded != null);
+            return succeeded!.Value;
+        }
+    }
+
+    private void Serve(string archive, params string[] texts) => _rig.Serve(archive, Zip(texts));
+
+    private void Start()
+    {
+        _rig.PublishCatalogue();
+        Restart();
+    }
+
+    private void Restart()
+    {
+        AppFacade.Reset();
+        Assert.True(_rig.Start());
+        new SceneObject("GameManager").KeepAcrossLevels();
+        _manager = AppFacade.Instance.AddManager<ResourceManager>(ManagerName.Resource);
+    }
+
+    private EngineObject?[]? Load(string archive, params string[] names)
+    {
+        bool isDone = false;
+        EngineObject?[]? loaded = null;
+        _manager.LoadObjects<TextAsset>(archive, names, objects => (isDone, loaded) = (true, objects));
+        _rig.Until(() => isDone);
+        return loaded;
+    }
+
+    private static bool IsLoaded(string path) => ResourceLoaderManager.GetLoadedResource(ResourceName.Of(path), out _) != null;
+
+    private static byte[] Zip(params string[] texts) => Zip([.. texts.Select(text => ("text", text))]);
+
+    private static byte[] Zip(params (string Kind, string Name)[] assets)
+    {
+        using var stream = new MemoryStream();
+        using (var zip = new ZipArchive(stream, ZipArchiveMode.Create))
+        {
+            string list = string.Join(',', assets.Select(a => $$"""{"name":"{{a.Name}}","kind":"{{a.Kind}}","file":"{{a.Name}}"}"""));
+            Write("archive.json", $$"""{"format":1,"assets":[{{list}}]}""");
+            foreach ((_, string name) in assets)
+                Write(name, "{}");
+
+            void Write(string name, string content)
+            {
+                using var writer = new StreamWriter(zip.CreateEntry(name, CompressionLevel.NoCompression).Open());
+                writer.Write(content);
+            }
+        }
+        return stream.ToArray();
+    }
+}
