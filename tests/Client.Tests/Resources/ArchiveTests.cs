@@ -91,6 +91,32 @@ public sealed class ArchiveTests : IDisposable
     }
 
     [Fact]
+    public void Pictures_come_from_package_or_server_and_a_broken_one_answers_null()
+    {
+        Texture sheet = new(3, 2);
+        byte[] picture = sheet.ToPng();
+        _rig.Package("icons/near.png", picture);
+        _rig.Serve("icons/near.png", picture);
+        _rig.Serve("icons/far.png", picture);
+        _rig.Serve("icons/broken.png", "no picture");
+        Start();
+
+        Assert.Equal(3, Load("icons/near.png")!.Width);
+        Assert.Equal(2, Load("icons/far.png")!.Height);
+        Assert.Null(Load("icons/broken.png"));
+        Assert.DoesNotContain(_rig.Server.Requests, r => r.EndsWith(ResourceName.Of("icons/near.png"), StringComparison.Ordinal));
+
+        Texture? Load(string path)
+        {
+            bool isDone = false;
+            Texture? icon = null;
+            _manager.LoadIcon(path, (Texture? loaded) => (isDone, icon) = (true, loaded));
+            _rig.Until(() => isDone);
+            return icon;
+        }
+    }
+
+    [Fact]
     public void A_file_that_the_catalogue_lacks_ends_with_a_log_line_and_no_callback()
     {
         Start();

@@ -54,10 +54,12 @@ internal sealed class ResourceRig : IDisposable
     }
 
     /// <summary>Puts a file into the package that ships with the program.</summary>
-    public void Package(string path, string content)
+    public void Package(string path, string content) => Package(path, Encoding.UTF8.GetBytes(content));
+
+    public void Package(string path, byte[] content)
     {
-        ResourceInfo info = Describe(path, Encoding.UTF8.GetBytes(content), null);
-        File.WriteAllText(Path.Combine(PackageFolder, info.Name + ".bkg"), content);
+        ResourceInfo info = Describe(path, content, null);
+        File.WriteAllBytes(Path.Combine(PackageFolder, info.Name + ".bkg"), content);
         using var catalogue = new FileStream(Path.Combine(PackageFolder, "DiskInfo"), FileMode.Append);
         catalogue.Write(new DiskRecord(info.Name, info.CRCValue).ToBytes());
     }

@@ -55,8 +55,15 @@ public static partial class ResourceLoaderManager
             OpenArchive(request, path, isSound, fromPackage: false, notify, size);
             return;
         }
+        string address = new Uri(path).AbsoluteUri;
+        WebRequest file = request.Type switch
+        {
+            ResourceType.Texture => WebRequest.GetTexture(address),
+            ResourceType.AudioClipOGG or ResourceType.AudioClipWAV => WebRequest.GetAudioClip(address),
+            _ => WebRequest.Get(address),
+        };
         LoadResFromDiskOperation read = OperationPool<LoadResFromDiskOperation>.Get();
-        read.OnInit(request, WebRequest.Get(new Uri(path).AbsoluteUri).Send(), isSound, notify, size);
+        read.OnInit(request, file.Send(), isSound, notify, size);
         Follow(read);
     }
 
