@@ -173,7 +173,7 @@ internal sealed class AssetCollection
         (AssetKind.Clip, JsonObject json) => ClipReader.Read(json, entry.Name),
         (AssetKind.Sprite, JsonObject json) => MakeSprite(json),
         (AssetKind.Shader, byte[] text) => Shader.Find(System.Text.Encoding.UTF8.GetString(text).Trim()) ?? throw new InvalidDataException("names a shader that is not built in"),
-        (AssetKind.Font, byte[]) => Font.Default,
+        (AssetKind.Font, byte[] bytes) => Font.FromBytes(bytes, entry.Name) ?? throw new InvalidDataException("is no font"),
         (AssetKind.Text or AssetKind.Bytes, byte[] bytes) => new TextAsset { Bytes = bytes },
         _ => throw new InvalidDataException($"a {entry.Kind} can't be loaded as an object"),
     };

@@ -41,7 +41,12 @@ public sealed class AssetStore
 
     public T? BuiltIn<T>(string path) where T : EngineObject => (T?)BuiltIn(path, typeof(T));
 
-    public EngineObject? BuiltIn(string path, Type type) => BuiltInAssets.Find(path, type) is { } entry ? BuiltInAssets.Finish(entry, type) : null;
+    public EngineObject? BuiltIn(string path, Type type)
+    {
+        if (type == typeof(Font) && path == Font.BuiltInName)
+            return Font.Default;
+        return BuiltInAssets.Find(path, type) is { } entry ? BuiltInAssets.Finish(entry, type) : null;
+    }
 
     public bool HasBuiltIn(string path) => BuiltInAssets.Find(path, typeof(EngineObject)) is not null;
 

@@ -31,7 +31,7 @@ internal sealed class CanvasSystem
 
     public List<Font> Fonts { get; } = [];
 
-    public Font BuiltInFont => builtInFont ??= new Font("Arial.ttf", null);
+    public Font BuiltInFont => builtInFont ??= new Font(Font.BuiltInName, null);
 
     public TextLayout TextLayout { get; } = new();
 

@@ -22,6 +22,9 @@ public record struct Glyph(float Advance, float MinX, float MaxX, float MinY, fl
 /// </remarks>
 public sealed class Font : EngineObject
 {
+    /// <summary>The file name that the built-in face answers to.</summary>
+    internal const string BuiltInName = "Arial.ttf";
+
     private const int FirstAtlasSize = 1024;
     private const int LargestAtlasSize = 4096;
 
@@ -47,7 +50,7 @@ public sealed class Font : EngineObject
 
     private record struct Corner(Vector2 Units, Vector2 Texels);
 
-    /// <summary>The built-in face. It also answers to "Arial.ttf".</summary>
+    /// <summary>The built-in face.</summary>
     public static Font Default => Runtime.Current.Canvases.BuiltInFont;
 
     public Texture Texture => atlas.Texture;
@@ -109,6 +112,13 @@ public sealed class Font : EngineObject
 
     /// <summary>Hands the glyphs drawn in this frame to the graphics card.</summary>
     internal void Upload() => atlas.Upload();
+
+    internal override void ReleaseAsset()
+    {
+        canvases.Fonts.Remove(this);
+        SettleAtlas();
+        DestroyNow(atlas.Texture, assetsToo: true);
+    }
 
     /// <summary>Draws every glyph anew, because a UI unit has another number of pixels.</summary>
     internal void StartAgain()

@@ -45,7 +45,7 @@ public sealed class Text : Graphic
 
     public Font Font
     {
-        get => font ?? Font.Default;
+        get => font.IsAlive() ? font : Font.Default;
         set => ChangeText(ref font, value);
     }
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 
 namespace Engine.Tests.Ui;
 
@@ -105,6 +106,33 @@ public class TextTests : UiTest
             Vector3 pixel = Camera.WorldToScreen(list.Vertices[index].Position);
             Assert.Equal(MathF.Round(pixel.X), pixel.X, 0.02f);
             Assert.Equal(MathF.Round(pixel.Y), pixel.Y, 0.02f);
+        }
+    }
+
+    /// <summary>Fonts of archives hold few characters; the rest of a line comes from the installed ones.</summary>
+    [Fact]
+    public void A_loaded_font_falls_back_and_gives_its_place_back()
+    {
+        using SKStreamAsset file = SKTypeface.Default.OpenStream();
+        var bytes = new byte[file.Length];
+        file.Read(bytes, bytes.Length);
+        Font font = Font.FromBytes(bytes, "headline")!;
+        Text text = Add<Text>(Root, 0, 0, 300, 40);
+        (text.Font, text.Value) = (font, "Lamp 灯");
+        Runtime.Frame();
+        Assert.Same(font.Texture, Runtime.Drawing.UiLists[0].Batches[0].Texture);
+        Assert.Equal(24, text.PreferredWidth - Width("Lamp "));
+
+        EngineObject.DestroyNow(font, assetsToo: true);
+        Runtime.Frame();
+        Assert.Same(Font.Default.Texture, Runtime.Drawing.UiLists[0].Batches[0].Texture);
+        Assert.Same(Font.Default, Runtime.Assets.BuiltIn<Font>("Arial.ttf"));
+        Assert.Null(Font.FromBytes([1, 2, 3], "broken"));
+
+        float Width(string value)
+        {
+            text.Value = value;
+            return text.PreferredWidth;
         }
     }
 
