@@ -60,7 +60,7 @@ internal static unsafe partial class LuaNative
     [DllImport(Library), SuppressGCTransition] internal static extern int lua_type(nint l, int index);
     [DllImport(Library), SuppressGCTransition] internal static extern int lua_isnumber(nint l, int index);
     [DllImport(Library)] internal static extern int lua_isstring(nint l, int index);
-    [DllImport(Library)] internal static extern int lua_isuserdata(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern int lua_isuserdata(nint l, int index);
     [DllImport(Library), SuppressGCTransition] internal static extern int lua_toboolean(nint l, int index);
     [DllImport(Library), SuppressGCTransition] internal static extern double lua_tonumber(nint l, int index);
     [DllImport(Library), SuppressGCTransition] internal static extern nint lua_tointeger(nint l, int index);
@@ -73,15 +73,15 @@ internal static unsafe partial class LuaNative
     [DllImport(Library), SuppressGCTransition] internal static extern nint lua_touserdata(nint l, int index);
     [DllImport(Library), SuppressGCTransition] internal static extern nint lua_topointer(nint l, int index);
     [DllImport(Library), SuppressGCTransition] internal static extern nuint lua_objlen(nint l, int index);
-    [DllImport(Library)] internal static extern int lua_rawequal(nint l, int first, int second);
+    [DllImport(Library), SuppressGCTransition] internal static extern int lua_rawequal(nint l, int first, int second);
 
     // Pushing values
     [DllImport(Library), SuppressGCTransition] internal static extern void lua_pushnil(nint l);
     [DllImport(Library), SuppressGCTransition] internal static extern void lua_pushboolean(nint l, int value);
     [DllImport(Library), SuppressGCTransition] internal static extern void lua_pushnumber(nint l, double value);
-    [DllImport(Library)] internal static extern void lua_pushinteger(nint l, nint value);
+    [DllImport(Library), SuppressGCTransition] internal static extern void lua_pushinteger(nint l, nint value);
     [DllImport(Library)] internal static extern void lua_pushlstring(nint l, byte* text, nuint length);
-    [DllImport(Library)] internal static extern void lua_pushlightuserdata(nint l, nint pointer);
+    [DllImport(Library), SuppressGCTransition] internal static extern void lua_pushlightuserdata(nint l, nint pointer);
     [DllImport(Library)] internal static extern void lua_pushcclosure(nint l, delegate* unmanaged[Cdecl]<nint, int> function, int upvalueCount);
     [DllImport(Library)] internal static extern void lua_createtable(nint l, int arraySize, int fieldCount);
     [DllImport(Library)] internal static extern nint lua_newuserdata(nint l, nuint size);
@@ -92,7 +92,7 @@ internal static unsafe partial class LuaNative
     [DllImport(Library), SuppressGCTransition] internal static extern void lua_rawgeti(nint l, int index, int key);
     [DllImport(Library)] internal static extern void lua_rawseti(nint l, int index, int key);
     [DllImport(Library), SuppressGCTransition] internal static extern int lua_getmetatable(nint l, int index);
-    [DllImport(Library)] internal static extern int lua_setmetatable(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern int lua_setmetatable(nint l, int index);
 
     // Hooks
     [DllImport(Library)] internal static extern int lua_sethook(nint l, nint hook, int events, int count);
