@@ -6,17 +6,17 @@ namespace Corelay.Demo.Packer;
 /// <summary>Recipes for pictures.</summary>
 internal static class Pictures
 {
-    /// <summary>A round badge with a text: "text", "color" ("Red"), "size" (64 pixels).</summary>
+    /// <summary>A round badge with a text: "text", "color" ("red"), "size" (64 pixels).</summary>
     public static byte[] Badge(JsonObject wishes)
     {
         int size = (int?)wishes["size"] ?? 64;
-        SKColor color = Palette.Find(wishes["color"], "Red");
+        SKColor color = Palette.Find(wishes["color"], "red");
         return Draw(size, size, canvas =>
         {
             float middle = size / 2f;
             using var paint = new SKPaint { IsAntialias = true, Color = color };
             canvas.DrawCircle(middle, middle, middle - 1, paint);
-            paint.Color = Palette.Find(null, "Paper");
+            paint.Color = Palette.Find(null, "paper");
             string text = (string?)wishes["text"] ?? "";
             using SKTypeface face = SKFontManager.Default.MatchCharacter(text.FirstOrDefault('A')) ?? SKTypeface.Default;
             using var font = new SKFont(face, size * 0.55f);

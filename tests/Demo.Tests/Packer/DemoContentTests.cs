@@ -1,0 +1,60 @@
+using Corelay.Demo.Packer;
+using Corelay.Formats;
+using Engine;
+
+namespace Demo.Tests.Packer;
+
+/// <summary>Loads everything that the demo ships, so that a mistake in its content shows here and not in the game.</summary>
+[Collection("Runtime")]
+public sealed class DemoContentTests : IDisposable
+{
+    private readonly string _output = Directory.CreateTempSubdirectory("content").FullName;
+    private readonly Runtime _runtime = new(new RuntimeOptions { ComponentAssemblies = [typeof(GameManager).Assembly] });
+    private readonly List<string> _problems = [];
+
+    public void Dispose()
+    {
+        _runtime.Dispose();
+        Directory.Delete(_output, recursive: true);
+    }
+
+    [Fact]
+    public void Every_archive_opens_and_all_its_assets_load()
+    {
+        string content = Path.Combine(FindRepository(), "demo", "Content");
+        new ContentPacker(content, _output, "Linux").Pack();
+        _runtime.Assets.AddBuiltIn(typeof(GameManager).Assembly);
+        _runtime.Log.Written += entry =>
+        {
+            if (entry.Kind != LogKind.Information)
+                _problems.Add(entry.Text);
+        };
+
+        // Templates link to other archives, so all of them are open before the first one is looked into.
+        Archive?[] archives = [.. Directory.GetFiles(content, "archive.json", SearchOption.AllDirectories)
+            .Select(file => _runtime.Assets.Open(Served(Path.GetRelativePath(content, Path.GetDirectoryName(file)!))))];
+        foreach (Archive? archive in archives)
+            archive?.LoadAll(typeof(EngineObject));
+        foreach (string list in Directory.GetFiles(content, "make.json", SearchOption.AllDirectories))
+        {
+            foreach (Order order in Order.ReadList(list).Where(o => o.File.EndsWith(".png", StringComparison.Ordinal)))
+            {
+                string path = Path.Combine(Path.GetRelativePath(content, Path.GetDirectoryName(list)!), order.File);
+                Assert.NotNull(Texture.FromBytes(File.ReadAllBytes(Served(path)), path));
+            }
+        }
+        _runtime.Frame();
+
+        Assert.True(_problems.Count == 0, string.Join('\n', _problems));
+    }
+
+    private string Served(string path) => Path.Combine(_output, "server", "_Linux", ResourceName.Of(path.Replace('\\', '/')));
+
+    private static string FindRepository()
+    {
+        string folder = AppContext.BaseDirectory;
+        while (!File.Exists(Path.Combine(folder, "Corelay.slnx")))
+            folder = Path.GetDirectoryName(folder)!;
+        return folder;
+    }
+}
