@@ -7,7 +7,7 @@ namespace Client.Tests.Tables;
 internal sealed class TableFiles : IDisposable
 {
     private readonly Func<string, byte[]?> _before = DataManager.ReadFile;
-    private readonly Dictionary<string, string> _texts = [];
+    private readonly Dictionary<string, byte[]> _files = [];
     private readonly Runtime _runtime = new();
     private int _reads;
 
@@ -22,8 +22,8 @@ internal sealed class TableFiles : IDisposable
         DataManager.ReadFile = name =>
         {
             Interlocked.Increment(ref _reads);
-            if (_texts.TryGetValue(name, out string? text))
-                return Encoding.UTF8.GetBytes(text);
+            if (_files.TryGetValue(name, out byte[]? file))
+                return file;
             return folder is not null && File.Exists(Path.Combine(folder, name)) ? File.ReadAllBytes(Path.Combine(folder, name)) : null;
         };
     }
@@ -34,8 +34,10 @@ internal sealed class TableFiles : IDisposable
 
     public string this[string name]
     {
-        set => _texts[name] = value;
+        set => _files[name] = Encoding.UTF8.GetBytes(value);
     }
+
+    public void SetBytes(string name, byte[] file) => _files[name] = file;
 
     /// <summary>The demo's readable sources.</summary>
     public static TableFiles OfDemo()

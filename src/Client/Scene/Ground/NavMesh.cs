@@ -1,0 +1,52 @@
+using System.Numerics;
+using Corelay.Formats;
+using Corelay.Scenes;
+using Engine;
+
+/// <summary>
+/// The walkable ground of the scene as a mesh. Its x axis is mirrored: callers negate x on the way in and out. Main thread only.
+/// </summary>
+public static class NavMesh
+{
+    private static MeshPaths? s_mesh;
+
+    /// <summary>Takes the mesh of a scene file. When that fails, there is none: actors then find their ways on the grid.</summary>
+    public static bool LoadNav(string name)
+    {
+        ReleaseNav();
+        try
+        {
+            byte[] file = DataManager.GetConfigByte(name) ?? throw new FormatException("the file is missing");
+            s_mesh = new MeshPaths(WalkMesh.Read(file));
+            return true;
+        }
+        catch (FormatException error)
+        {
+            Log.Error($"{name}: {error.Message}");
+            return false;
+        }
+    }
+
+    public static void ReleaseNav() => s_mesh = null;
+
+    /// <summary>The farthest point that can be reached in a straight line, or false when there is no way to go.</summary>
+    public static bool Raycast(
+        float startX, float startY, float startZ, float endX, float endY, float endZ, out float resultX, out float resultY, out float resultZ)
+    {
+        var start = new Vector3(startX, startY, startZ);
+        Vector3 result = start;
+        bool canGo = s_mesh?.WalkStraight(start, new Vector3(endX, endY, endZ), out result) ?? false;
+        (resultX, resultY, resultZ) = (result.X, result.Y, result.Z);
+        return canGo;
+    }
+
+    /// <summary>
+    /// The way from one point to another, which begins with the start. Answers the number of its points, 0 when the two aren't
+    /// connected. <paramref name="result"/> has x, y and z of each and is only good until the next question.
+    /// </summary>
+    public static int QueryPathSimple(float startX, float startY, float startZ, float endX, float endY, float endZ, out float[] result)
+    {
+        result = s_mesh?.Points ?? [];
+        return s_mesh?.FindPath(new Vector3(startX, startY, startZ), new Vector3(endX, endY, endZ)) ?? 0;
+    }
+}

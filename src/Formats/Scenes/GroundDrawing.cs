@@ -1,0 +1,186 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Corelay.Formats;
+
+/// <summary>
+/// A scene's ground as a text that people can draw. First come the kinds of ground, one a line: a sign, the height in metres,
+/// "free" or "blocked", and the areas it belongs to. After an empty line follows the map, a sign for each square metre, north at
+/// the top. Lines that begin with two slashes are notes.
+/// <code>
+/// . 0.5 free 1
+/// ~ -0.4 blocked
+///
+/// ..~~
+/// ....
+/// </code>
+/// </summary>
+public sealed class GroundDrawing
+{
+    private const int NoRectangle = -1;
+
+    private readonly Kind[] _cells;
+
+    private GroundDrawing(int width, int height, Kind[] cells) => (Width, Height, _cells) = (width, height, cells);
+
+    public int Width { get; }
+
+    public int Height { get; }
+
+    public static GroundDrawing Parse(string text)
+    {
+        string[] lines = [.. text.ReplaceLineEndings("\n").Split('\n').Where(line => !line.StartsWith("//", StringComparison.Ordinal))];
+        int gap = Array.FindIndex(lines, line => line.Length == 0);
+        if (gap < 0)
+            throw new FormatException("an empty line has to stand between the kinds of ground and the map");
+        var kinds = lines[..gap].Select(Kind.Parse).ToDictionary(kind => kind.Sign);
+        string[] map = [.. lines[gap..].Where(line => line.Length > 0).Reverse()];
+
+        int width = map.Length == 0 ? 0 : map[0].Length;
+        if (width == 0 || Array.Exists(map, line => line.Length != width))
+            throw new FormatException("the lines of the map differ in length, or there are none");
+        Kind[] cells = [.. map.SelectMany(line => line).Select(sign =>
+            kinds.TryGetValue(sign, out Kind? kind) ? kind : throw new FormatException($"the map has the sign {sign}, which is no kind of ground"))];
+        return new GroundDrawing(width, map.Length, cells);
+    }
+
+    public WalkGrid ToWalkGrid()
+    {
+        // Flat ground of one height needs two triangles, however large it is; only slopes take two for each cell.
+        var heights = new Dictionary<float, int>();
+        int slopes = _cells.Length;
+        CellRectangle[] rectangles = Cover((x, y) =>
+            FlatHeight(x, y) is { } flat ? heights.TryGetValue(flat, out int kind) ? kind : heights[flat] = heights.Count : slopes++, out int[] owners);
+        if (2 * rectangles.Length > ushort.MaxValue + 1)
+            throw new FormatException($"the ground needs {2 * rectangles.Length} triangles; {ushort.MaxValue + 1} are the most");
+
+        return new WalkGrid
+        {
+            Width = Width,
+            Height = Height,
+            Walk = [.. _cells.Select(cell => cell.IsFree ? (byte)0 : WalkGrid.Blocked)],
+            Heights = [.. _cells.Select(cell => cell.Height)],
+            Triangles = [.. rectangles.SelectMany(TrianglesOf)],
+            Rects = [.. owners.Select(owner => new NavRect(2 * owner, (2 * owner) + 2))],
+            TriangleNumbers = [.. Enumerable.Range(0, 2 * rectangles.Length).Select(number => (ushort)number)],
+        };
+    }
+
+    public AreaMasks ToAreaMasks() => new(Width, Height, [.. _cells.Select(cell => cell.Areas)]);
+
+    public WalkMesh ToWalkMesh()
+    {
+        CellRectangle[] rectangles = Cover((x, y) => At(x, y).IsFree ? 0 : NoRectangle, out int[] owners);
+        var vertices = new Dictionary<(int X, int Z), int>();
+        var corners = new List<WalkMeshCorner>();
+        var firstCorners = new List<int>();
+        foreach (CellRectangle area in rectangles)
+        {
+            firstCorners.Add(corners.Count);
+
+            // Anticlockwise as the mesh sees it, with x mirrored. Each side is cut where another neighbour begins.
+            AddSide(area.Width, step => (area.Right - step, area.Bottom), step => Owner(area.Right - 1 - step, area.Bottom - 1));
+            AddSide(area.Height, step => (area.Left, area.Bottom + step), step => Owner(area.Left - 1, area.Bottom + step));
+            AddSide(area.Width, step => (area.Left + step, area.Top), step => Owner(area.Left + step, area.Top));
+            AddSide(area.Height, step => (area.Right, area.Top - step), step => Owner(area.Right, area.Top - 1 - step));
+        }
+        firstCorners.Add(corners.Count);
+        return new WalkMesh
+        {
+            Vertices = [.. vertices.OrderBy(vertex => vertex.Value).Select(vertex => new Vector3(-vertex.Key.X, CornerHeight(vertex.Key.X, vertex.Key.Z), vertex.Key.Z))],
+            FirstCorners = [.. firstCorners],
+            Corners = [.. corners],
+        };
+
+        int Owner(int x, int y) => Contains(x, y) ? owners[x + (y * Width)] : NoRectangle;
+
+        void AddSide(int length, Func<int, (int X, int Z)> point, Func<int, int> neighbour)
+        {
+            for (int step = 0; step < length; step++)
+            {
+                if (step > 0 && neighbour(step) == neighbour(step - 1))
+                    continue;
+                if (!vertices.TryGetValue(point(step), out int vertex))
+                    vertices.Add(point(step), vertex = vertices.Count);
+                corners.Add(new WalkMeshCorner(vertex, neighbour(step)));
+            }
+        }
+    }
+
+    /// <summary>Covers all cells with rectangles of one kind each, large ones first come. Cells of kind −1 stay uncovered.</summary>
+    private CellRectangle[] Cover(Func<int, int, int> kindOf, out int[] owners)
+    {
+        var kinds = new int[_cells.Length];
+        for (int i = 0; i < kinds.Length; i++)
+            kinds[i] = kindOf(i % Width, i / Width);
+
+        var rectangles = new List<CellRectangle>();
+        int[] owner = new int[_cells.Length];
+        Array.Fill(owner, NoRectangle);
+        for (int i = 0; i < kinds.Length; i++)
+        {
+            if (kinds[i] == NoRectangle || owner[i] != NoRectangle)
+                continue;
+            int left = i % Width, bottom = i / Width, width = 1, height = 1;
+            while (left + width < Width && IsOpen(left + width, bottom))
+                width++;
+            while (bottom + height < Height && Enumerable.Range(left, width).All(x => IsOpen(x, bottom + height)))
+                height++;
+            for (int y = bottom; y < bottom + height; y++)
+                owner.AsSpan((y * Width) + left, width).Fill(rectangles.Count);
+            rectangles.Add(new CellRectangle(left, bottom, width, height));
+
+            bool IsOpen(int x, int y) => kinds[x + (y * Width)] == kinds[i] && owner[x + (y * Width)] == NoRectangle;
+        }
+        owners = owner;
+        return [.. rectangles];
+    }
+
+    private IEnumerable<NavTriangle> TrianglesOf(CellRectangle area)
+    {
+        Vector3 a = Corner(area.Left, area.Bottom), b = Corner(area.Right, area.Bottom);
+        Vector3 c = Corner(area.Right, area.Top), d = Corner(area.Left, area.Top);
+        return [new(a, b, c), new(a, c, d)];
+
+        Vector3 Corner(int x, int z) => new(x, CornerHeight(x, z), z);
+    }
+
+    private float? FlatHeight(int x, int y)
+    {
+        float height = CornerHeight(x, y);
+        return CornerHeight(x + 1, y) == height && CornerHeight(x, y + 1) == height && CornerHeight(x + 1, y + 1) == height ? height : null;
+    }
+
+    /// <summary>The mean of the cells around a corner. Water and walls don't pull the ground beside them up or down.</summary>
+    private float CornerHeight(int x, int z)
+    {
+        Kind[] around = [.. from cell in ((int X, int Y)[])[(x - 1, z - 1), (x, z - 1), (x - 1, z), (x, z)] where Contains(cell.X, cell.Y) select At(cell.X, cell.Y)];
+        Kind[] free = [.. around.Where(cell => cell.IsFree)];
+        return (free.Length > 0 ? free : around).Average(cell => cell.Height);
+    }
+
+    private bool Contains(int x, int y) => (uint)x < (uint)Width && (uint)y < (uint)Height;
+
+    private Kind At(int x, int y) => _cells[x + (y * Width)];
+
+    private readonly record struct CellRectangle(int Left, int Bottom, int Width, int Height)
+    {
+        public int Right => Left + Width;
+
+        public int Top => Bottom + Height;
+    }
+
+    private sealed record Kind(char Sign, float Height, bool IsFree, uint Areas)
+    {
+        public static Kind Parse(string line)
+        {
+            string[] words = line[1..].Split(' ', StringSplitOptions.RemoveEmptyEntries);
+            if (words is not [string height, "free" or "blocked", ..] || !float.TryParse(height, CultureInfo.InvariantCulture, out float metres))
+                throw new FormatException($"\"{line}\" isn't a sign, a height and free or blocked");
+            uint areas = 0;
+            foreach (string area in words[2..])
+                areas |= 1u << (int.Parse(area, CultureInfo.InvariantCulture) - 1);
+            return new Kind(line[0], metres, words[1] == "free", areas);
+        }
+    }
+}
