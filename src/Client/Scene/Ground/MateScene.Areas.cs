@@ -1,4 +1,5 @@
 using Corelay.Formats;
+using Corelay.Scenes;
 using Engine;
 
 // Parts of the ground that are closed for a while. The scripts say which areas are open.
@@ -31,8 +32,9 @@ public sealed partial class MateScene
     public void SetAreaAloneMaskFlagRaw(uint mask) => areaAloneMaskFlag = mask;
 
     // A file that is too short for the ground closes nothing.
-    private bool IsInClosedArea(int cell) =>
-        areaAloneMaskFlag != 0 && _areas is { } areas && areas.Masks.Length >= _grid!.Walk.Length && (areas.Masks[cell] & areaAloneMaskFlag) == 0;
+    private FreeCells Free => areaAloneMaskFlag != 0 && _areas is { } areas && areas.Masks.Length >= _grid!.Walk.Length
+        ? new FreeCells(_grid.Walk, areas.Masks, areaAloneMaskFlag)
+        : new FreeCells(_grid!.Walk, [], 0);
 
     private static void Assert(string text) => Runtime.Current.Log.Write(LogKind.Assertion, text);
 }

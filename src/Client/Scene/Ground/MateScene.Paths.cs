@@ -39,7 +39,7 @@ public sealed partial class MateScene
             if (result != NoWay || findType == FindPathType.ForceBresenham)
                 return result;
         }
-        if (!_paths!.Find(this, startPos, goal, breakPoints))
+        if (!_paths!.Find(Free, startPos, goal, breakPoints))
             return NoWay;
         return breakPoints[^1] == endPos ? Found : FoundNearby;
     }

@@ -15,9 +15,9 @@ public sealed partial class MateScene
     private WalkGrid? _grid;
     private GridPathFinder? _paths;
 
-    public uint mateWidth => (uint)(_grid?.Width ?? 0);
+    public uint mateWidth { get; private set; }
 
-    public uint mateHeight => (uint)(_grid?.Height ?? 0);
+    public uint mateHeight { get; private set; }
 
     /// <summary>Takes the grid of a scene file. When that fails, the ground stays as it was.</summary>
     public bool LoadMateInfo(string fileName)
@@ -26,6 +26,7 @@ public sealed partial class MateScene
         {
             byte[] file = DataManager.GetConfigByte(fileName) ?? throw new FormatException("the file is missing");
             _grid = WalkGrid.Read(file);
+            (mateWidth, mateHeight) = ((uint)_grid.Width, (uint)_grid.Height);
             _paths = new GridPathFinder(_grid.Width, _grid.Height);
             return true;
         }
@@ -45,7 +46,7 @@ public sealed partial class MateScene
         if (x >= mateWidth || y >= mateHeight)
             return true;
         int cell = (int)(x + (y * mateWidth));
-        return (!checkAreaAlone && _grid!.Walk[cell] == WalkGrid.Blocked) || IsInClosedArea(cell);
+        return checkAreaAlone ? Free.IsClosed(cell) : !Free.Contains(cell);
     }
 
     public bool IndexOK(int x, int y) => (uint)x < mateWidth && (uint)y < mateHeight;
