@@ -148,9 +148,9 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
         else if (argument.TakesTheRest)
             code.Line($"{Values.ParamsReader(argument.Type)}(l, {position}, out {variableType} {variable});");
         else if (argument.Default == null)
-            code.Line($"{Values.Reader(argument.Type)}(l, {position}, out {variableType} {variable});");
+            code.Line($"{argument.Reader}(l, {position}, out {variableType} {variable});");
         else
-            code.Line($"{variableType} {variable} = {argument.Default}; if (IsGiven(l, {position})) {Values.Reader(argument.Type)}(l, {position}, out {variable});");
+            code.Line($"{variableType} {variable} = {argument.Default}; if (IsGiven(l, {position})) {argument.Reader}(l, {position}, out {variable});");
     }
 
     private void WriteAccessor(Accessor accessor)

@@ -195,9 +195,12 @@ public partial class SarvilState : IDisposable
     {
         nint l = L;
         SarvilArray.init(l);
+        SarvilVarObject.init(l);
         LuaDLL.lua_newtable(l);
         LuaDLL.lua_setglobal(l, DelgateTable);
         LuaTimer.reg(l);
+        LuaCoroutine.reg(l, _proxy!);
+        Helper.reg(l);
     }
 
     public void openExtLib() => LuaDLL.luaS_openextlibs(L);

@@ -1,0 +1,39 @@
+using System.Collections;
+using System.Text;
+using Engine;
+
+namespace Sarvil;
+
+/// <summary>Lets script threads wait for the engine.</summary>
+public class LuaCoroutine : SarvilObject
+{
+    /// <summary>Runs the routines that scripts wait for.</summary>
+    private static Component? mb;
+
+    public static void reg(nint l, Component m)
+    {
+        mb = m;
+        reg(l, Yieldk, "Engine");
+        SarvilState.Of(l).doString(Encoding.UTF8.GetString(ScriptText.Bytes("Threads.lua")));
+    }
+
+    /// <summary>Waits for argument 1, then calls argument 2. The script thread yields right after this call.</summary>
+    public static int Yieldk(nint l)
+    {
+        bool isMainThread = LuaDLL.lua_pushthread(l);
+        LuaDLL.lua_pop(l, 1);
+        if (isMainThread) return error(l, "should put Yield call into lua coroutine.");
+        checkType(l, 2, out LuaFunction? f);
+        mb!.StartRoutine(yieldReturn(checkObj(l, 1), f));
+        return ok(l);
+    }
+
+    public static IEnumerator yieldReturn(object? y, LuaFunction? f)
+    {
+        long frame = Runtime.Current.Clock.FrameCount;
+        yield return y;
+        // A routine that ended at once: the script thread has not yielded yet.
+        if (y is IEnumerator && frame == Runtime.Current.Clock.FrameCount) yield return null;
+        using (f) f!.call();
+    }
+}
