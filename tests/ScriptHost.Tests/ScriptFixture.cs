@@ -27,6 +27,23 @@ public abstract class ScriptFixture : IDisposable
 
     protected object? Run(string script) => State.doString(script);
 
+    /// <summary>The values of an expression as one text, or the first line of the script error it ends in.</summary>
+    protected string Text(string expression)
+    {
+        using LuaFunction text = (LuaFunction)Run("""
+            return function(f)
+              local function join(...)
+                local texts = {}
+                for i = 1, select("#", ...) do texts[i] = tostring((select(i, ...))) end
+                return table.concat(texts, " ")
+              end
+              return join(select(2, pcall(f)))
+            end
+            """)!;
+        using LuaFunction values = (LuaFunction)Run($"return function() return {expression} end")!;
+        return ((string)text.call(values)!).Split('\n')[0];
+    }
+
     protected void Frames(int count)
     {
         for (; count > 0; count--) Runtime.Frame();

@@ -58,13 +58,15 @@ public class Ship : Steamer
 
     public void Sink() => throw new InvalidOperationException("sunk");
 
+    public void Moor(Vessel? beside) => Crew += beside == null ? 0 : 1;
+
     public void Ring(int times) => OnBell?.Invoke(times);
 
     public void Dock(string port) => Docked?.Invoke(port);
 
     public int Sum(int first, params int[] others) => first + others.Sum();
 
-    public int Count(int[] values) => values?.Length ?? -1;
+    public int Total(int[]? values) => values?.Sum() ?? -1;
 
     public int this[int deck] { get => deck * 10; set => Weight = deck + value; }
 }
@@ -84,4 +86,10 @@ public enum Flag
 {
     White = 1,
     Red = 4,
+}
+
+[CustomLuaClass("Harbour.North.Pier")]
+public static class Pier
+{
+    public static int Length => 7;
 }
