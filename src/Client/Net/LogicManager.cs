@@ -1,7 +1,9 @@
 using System.Collections;
 using Engine;
+using Sarvil;
 
 /// <summary>What the scene server says, and what it is told.</summary>
+[CustomLuaClass]
 public class LogicManager : Manager
 {
     public static float packetInvalidDistance;

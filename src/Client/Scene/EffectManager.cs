@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine;
+using Sarvil;
 
 /// <summary>Effects of skills, scenes and screens.</summary>
 public class EffectManager : Manager
@@ -16,6 +17,7 @@ public class EffectManager : Manager
 }
 
 /// <summary>One playing effect.</summary>
+[CustomLuaClass]
 public class EffectInstance
 {
     public void PreLoad(bool noClip) { }

@@ -1,4 +1,7 @@
+using Sarvil;
+
 /// <summary>How much the device draws.</summary>
+[CustomLuaClass]
 public class QualityManager : Manager
 {
     public QualityLevels m_level = QualityLevels.Medium;
@@ -7,6 +10,7 @@ public class QualityManager : Manager
     public void Setup() { }
 }
 
+[CustomLuaClass]
 public enum QualityLevels
 {
     None = 0,

@@ -1,4 +1,7 @@
+using Sarvil;
+
 /// <summary>Music and effects.</summary>
+[CustomLuaClass]
 public class SoundManager : Manager
 {
     public static float CommonLoadExpireTime;

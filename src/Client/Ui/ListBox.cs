@@ -1,5 +1,9 @@
+using Engine;
+using Sarvil;
+
 /// <summary>A list of rows that are made as they come into view.</summary>
-public class ListBox
+[CustomLuaClass]
+public class ListBox : Component
 {
     public static bool bShowListOnCreate;
     public static int nListBoxStaticBreakTime;

@@ -1,4 +1,7 @@
+using Sarvil;
+
 /// <summary>A short message that floats up and fades.</summary>
+[CustomLuaClass("FloatTip")]
 public class PanelFloatTip : IPoolExObject
 {
     public void OnCreateFromPool() { }

@@ -1,7 +1,9 @@
 using Engine;
+using Sarvil;
 
 /// <summary>Texts with colours, links and pictures.</summary>
-public class QyvRichText
+[CustomLuaClass]
+public class QyvRichText : Graphic
 {
     public static bool editorMode;
     public static Func<string, Type, EngineObject?>? assetDelegate;

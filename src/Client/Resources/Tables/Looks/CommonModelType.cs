@@ -1,4 +1,7 @@
+using Sarvil;
+
 /// <summary>The families of models. The outfit table names them, and scripts pass their numbers.</summary>
+[CustomLuaClass]
 public enum CommonModelType
 {
     Monster = 0,
