@@ -5,10 +5,15 @@ using Sarvil;
 
 namespace Tolk;
 
-/// <summary>More ways for scripts to start a routine on a component.</summary>
+/// <summary>What scripts can do with engine objects beyond the engine's own members.</summary>
+[OverloadLuaClass(typeof(EngineObject))]
 [OverloadLuaClass(typeof(Component))]
 public static class EngineExtension
 {
+    /// <summary>Scripts compare two objects of one type with "==" only when the type has this operator.</summary>
+    [LuaOverride("op_Equality")]
+    public static bool IsSame(this EngineObject? first, EngineObject? second) => ReferenceEquals(first, second);
+
     /// <summary>
     /// Runs a script function as a routine of the component. What the function yields is what the routine waits for; a host routine
     /// that it yields runs to its end first.

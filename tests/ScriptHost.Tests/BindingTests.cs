@@ -26,6 +26,14 @@ public sealed class BindingTests : ScriptFixture
     [InlineData("Engine.SceneObject('Buoy').Transform.Position", "Vector3(0.000000,0.000000,0.000000)")]
     public void Members_answer_scripts(string expression, string values) => Assert.Equal(values, Text(expression));
 
+    [Fact]
+    public void Engine_objects_can_be_compared()
+    {
+        Run("a, b = Engine.SceneObject('A'), Engine.SceneObject('B')");
+        Assert.Equal("false true false", Text("a == b, a.Transform == a.Transform, a.Transform == b.Transform"));
+        Assert.Equal("Sarvil.LuaException: No eq operator", Text("Ship() == Ship()"));
+    }
+
     [Theory]
     [InlineData("ship:Sink()", "System.InvalidOperationException: sunk")]
     [InlineData("ship.Load()", "Sarvil.LuaException: expect self, but get null")]
