@@ -58,7 +58,12 @@ public sealed partial class Runtime
         Tweens.Run();
     }
 
-    private void MoveEffects() => Drawing.StepEffects();
+    private void MoveEffects()
+    {
+        Drawing.StepEffects();
+        Sound.Update(Clock.UnscaledDeltaTime);
+        Microphone.Read();
+    }
 
     /// <summary>Nothing is drawn before its "first frame" ran.</summary>
     private void Draw()

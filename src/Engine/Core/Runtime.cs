@@ -43,8 +43,10 @@ public sealed partial class Runtime : IDisposable
         RepeatedCalls = new RepeatedCalls(Clock);
         Tweens = new Tweens(Clock);
         Scenes = new Scenes();
-        if (Options.Window)
-            OpenWindow();
+        if (!Options.Window)
+            return;
+        OpenWindow();
+        Sound.Open();
     }
 
     public static Runtime Current => current ?? throw new InvalidOperationException("No Runtime was started.");
@@ -94,6 +96,8 @@ public sealed partial class Runtime : IDisposable
         Scenes.EndAll();
         Settings.WriteIfChanged();
         Folders.RemoveThoseOfThisRun();
+        Microphone.Dispose();
+        Sound.Dispose();
         CloseWindow();
         current = null;
     }

@@ -1,0 +1,101 @@
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine;
+
+/// <summary>Records one channel into a clip that begins again at its start when it is full.</summary>
+public sealed unsafe class Microphone : IDisposable
+{
+    private readonly float[] block = new float[4096];
+    private SDL_AudioStream* stream;
+    private bool isSubsystemUp;
+    private AudioClip? clip;
+    private long recorded;
+
+    internal Microphone() { }
+
+    public bool IsRecording => stream != null;
+
+    /// <summary>The frame that is written next.</summary>
+    public int Position
+    {
+        get
+        {
+            Read();
+            return clip is null ? 0 : (int)(recorded % clip.FrameCount);
+        }
+    }
+
+    /// <summary>Null, and one log line, when there is no such device.</summary>
+    /// <param name="device">A device's name; null or empty takes the system's default.</param>
+    public AudioClip? Start(string? device, float seconds, int rate = 8000)
+    {
+        Stop();
+        var format = new SDL_AudioSpec { format = SDL_AudioFormat.SDL_AUDIO_F32LE, channels = 1, freq = rate };
+        isSubsystemUp = SDL_Init(SDL_InitFlags.SDL_INIT_AUDIO);
+        if (isSubsystemUp)
+            stream = SDL_OpenAudioDeviceStream(Find(device), &format, null, IntPtr.Zero);
+        if (stream == null || !SDL_ResumeAudioStreamDevice(stream))
+        {
+            Log.Warning($"No microphone{(string.IsNullOrEmpty(device) ? "" : $" named {device}")}: {SDL_GetError()}");
+            Stop();
+            return null;
+        }
+
+        int frames = Math.Max(1, (int)(seconds * rate));
+        recorded = 0;
+        return clip = new AudioClip("Microphone", new float[frames], frames, 1, rate);
+    }
+
+    /// <summary>What was recorded stays in the clip.</summary>
+    public void Stop()
+    {
+        Read();
+        if (stream != null)
+            SDL_DestroyAudioStream(stream);
+        if (isSubsystemUp)
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        stream = null;
+        isSubsystemUp = false;
+    }
+
+    public void Dispose() => Stop();
+
+    /// <summary>Takes over what the device recorded since the last call.</summary>
+    internal void Read()
+    {
+        if (stream == null || clip is null)
+            return;
+        fixed (float* first = block)
+        {
+            for (int bytes; (bytes = SDL_GetAudioStreamData(stream, (IntPtr)first, block.Length * sizeof(float))) > 0;)
+                Write(block.AsSpan(0, bytes / sizeof(float)));
+        }
+    }
+
+    private static SDL_AudioDeviceID Find(string? device)
+    {
+        if (string.IsNullOrEmpty(device))
+            return SDL_AUDIO_DEVICE_DEFAULT_RECORDING;
+        using SDLArray<SDL_AudioDeviceID>? all = SDL_GetAudioRecordingDevices();
+        for (int i = 0; i < (all?.Count ?? 0); i++)
+        {
+            if (SDL_GetAudioDeviceName(all![i]) == device)
+                return all[i];
+        }
+
+        return default;
+    }
+
+    private void Write(ReadOnlySpan<float> samples)
+    {
+        while (!samples.IsEmpty)
+        {
+            int at = (int)(recorded % clip!.FrameCount);
+            int count = Math.Min(samples.Length, clip.FrameCount - at);
+            clip.SetSamples(samples[..count], at);
+            recorded += count;
+            samples = samples[count..];
+        }
+    }
+}

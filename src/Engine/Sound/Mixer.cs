@@ -1,0 +1,139 @@
+namespace Engine;
+
+/// <summary>One play of a clip. Belongs to the mixer's lock.</summary>
+internal sealed class Voice(AudioClip clip)
+{
+    /// <summary>Every change of volume takes 5 ms, so that nothing clicks.</summary>
+    private const float GainStep = 1 / (0.005f * Mixer.Rate);
+
+    private readonly short[] samples = clip.Samples;
+    private readonly int frameCount = clip.FrameCount;
+    private readonly bool isStereo = clip.Channels == 2;
+    private readonly double step = clip.Rate / (double)Mixer.Rate;
+    private double position;
+    private float left;
+    private float right;
+
+    public bool Loops { get; set; }
+
+    public float Left { get; set; }
+
+    public float Right { get; set; }
+
+    /// <summary>Fades out and ends.</summary>
+    public bool IsStopping { get; set; }
+
+    public bool HasEnded { get; private set; }
+
+    public float Loudness => Math.Max(Math.Max(left, right), Math.Max(Left, Right));
+
+    /// <summary>Time passes, nothing is heard.</summary>
+    public void Skip(double frames)
+    {
+        position += frames * step;
+        (left, right) = (0, 0);
+        if (position >= frameCount)
+            position = Loops && frameCount > 0 ? position % frameCount : frameCount;
+        HasEnded = IsStopping || position >= frameCount;
+    }
+
+    public void AddTo(Span<float> stereo)
+    {
+        for (int i = 0; i + 1 < stereo.Length && !HasEnded; i += 2)
+        {
+            // The last 5 ms of a sound that was cut short fade out as well.
+            bool fades = IsStopping || (!Loops && frameCount - position < step / GainStep);
+            left = Approach(left, fades ? 0 : Left);
+            right = Approach(right, fades ? 0 : Right);
+
+            int frame = (int)position;
+            int next = frame + 1 < frameCount ? frame + 1 : Loops ? 0 : frame;
+            float part = (float)(position - frame);
+            if (isStereo)
+            {
+                stereo[i] += left * Blend(samples[frame * 2], samples[next * 2], part);
+                stereo[i + 1] += right * Blend(samples[(frame * 2) + 1], samples[(next * 2) + 1], part);
+            }
+            else
+            {
+                float sample = Blend(samples[frame], samples[next], part);
+                stereo[i] += left * sample;
+                stereo[i + 1] += right * sample;
+            }
+
+            position += step;
+            if (position >= frameCount)
+                position = Loops ? position - frameCount : frameCount;
+            HasEnded = position >= frameCount || (IsStopping && left == 0 && right == 0);
+        }
+    }
+
+    private static float Approach(float now, float target) => now + Math.Clamp(target - now, -GainStep, GainStep);
+
+    private static float Blend(short a, short b, float part) => (a + ((b - a) * part)) / short.MaxValue;
+}
+
+/// <summary>Adds up all voices. Used by the main thread and by the sound device's own.</summary>
+internal sealed class Mixer
+{
+    public const int Rate = 48_000;
+    private const int MostHeard = 32;
+    private readonly Lock gate = new();
+    private readonly List<Voice> voices = [];
+
+    public Voice Start(AudioClip clip, bool loops, float left, float right)
+    {
+        var voice = new Voice(clip) { Loops = loops, Left = left, Right = right };
+        if (clip.FrameCount == 0 || clip.Samples.Length == 0)
+            voice.Skip(1);
+        lock (gate)
+            voices.Add(voice);
+        return voice;
+    }
+
+    public void Set(Voice voice, bool loops, float left, float right)
+    {
+        lock (gate)
+            (voice.Loops, voice.Left, voice.Right) = (loops, left, right);
+    }
+
+    public void Stop(Voice voice)
+    {
+        lock (gate)
+            voice.IsStopping = true;
+    }
+
+    /// <summary>Without a device: sounds end when their time has come.</summary>
+    public void Skip(double seconds)
+    {
+        lock (gate)
+        {
+            foreach (Voice voice in voices)
+                voice.Skip(seconds * Rate);
+            voices.RemoveAll(static v => v.HasEnded);
+        }
+    }
+
+    /// <summary>Left and right in turn. Only the loudest voices are heard; the others keep time.</summary>
+    public void Mix(Span<float> stereo)
+    {
+        stereo.Clear();
+        lock (gate)
+        {
+            if (voices.Count > MostHeard)
+                voices.Sort(static (a, b) => b.Loudness.CompareTo(a.Loudness));
+            for (int i = 0; i < voices.Count; i++)
+            {
+                if (i < MostHeard && voices[i].Loudness > 0)
+                    voices[i].AddTo(stereo);
+                else
+                    voices[i].Skip(stereo.Length / 2);
+            }
+
+            voices.RemoveAll(static v => v.HasEnded);
+        }
+
+        foreach (ref float sample in stereo)
+            sample = Math.Clamp(sample, -1, 1);
+    }
+}

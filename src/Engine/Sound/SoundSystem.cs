@@ -1,0 +1,82 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine;
+
+/// <summary>Follows the sources each frame and feeds the sound device. Without a device time still passes for every sound.</summary>
+internal sealed unsafe class SoundSystem : IDisposable
+{
+    private static readonly float[] Block = new float[2 * 4096];
+
+    /// <summary>What the device's thread mixes; there is one device.</summary>
+    private static Mixer? heard;
+    private SDL_AudioStream* stream;
+    private bool isSubsystemUp;
+
+    public Mixer Mixer { get; } = new();
+
+    /// <summary>Whose place and right side decide how positional sounds are heard.</summary>
+    public Transform? Ears
+    {
+        get
+        {
+            ReadOnlySpan<AudioListener> listeners = Runtime.Current.Scenes.Running<AudioListener>().Items;
+            return listeners.IsEmpty ? Camera.Main?.Transform : listeners[0].Transform;
+        }
+    }
+
+    public bool HasDevice => stream != null;
+
+    public void Open()
+    {
+        var format = new SDL_AudioSpec { format = SDL_AudioFormat.SDL_AUDIO_F32LE, channels = 2, freq = Mixer.Rate };
+        heard = Mixer;
+        isSubsystemUp = SDL_Init(SDL_InitFlags.SDL_INIT_AUDIO);
+        if (isSubsystemUp)
+            stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, &Fill, IntPtr.Zero);
+        if (stream == null || !SDL_ResumeAudioStreamDevice(stream))
+            Log.Warning($"No sound device, the game goes on in silence: {SDL_GetError()}");
+    }
+
+    public void Update(float seconds)
+    {
+        ReadOnlySpan<AudioSource> sources = Runtime.Current.Scenes.Running<AudioSource>().Items;
+        Transform? ears = sources.IsEmpty ? null : Ears;
+        foreach (AudioSource source in sources)
+            source.Follow(ears);
+        if (!HasDevice)
+            Mixer.Skip(seconds);
+    }
+
+    public void Dispose()
+    {
+        if (stream != null)
+            SDL_DestroyAudioStream(stream);
+        if (isSubsystemUp)
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        stream = null;
+        isSubsystemUp = false;
+    }
+
+    /// <summary>On the device's own thread.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Fill(IntPtr user, SDL_AudioStream* stream, int bytes, int total)
+    {
+        for (int wanted = (bytes + 7) / 8 * 2; wanted > 0; wanted -= Block.Length)
+        {
+            Span<float> part = Block.AsSpan(0, Math.Min(wanted, Block.Length));
+            heard!.Mix(part);
+            fixed (float* first = part)
+                SDL_PutAudioStreamData(stream, (IntPtr)first, part.Length * sizeof(float));
+        }
+    }
+}
+
+public sealed partial class Runtime
+{
+    public Microphone Microphone { get; } = new();
+
+    internal SoundSystem Sound { get; } = new();
+}
