@@ -8,7 +8,8 @@ public sealed partial class Runtime
 
     public EventSystem Events { get; } = new();
 
-    public DeviceBridge Bridge { get; set; } = null!;
+    /// <summary>A stand-in, unless the program puts a phone's own in its place.</summary>
+    public DeviceBridge Bridge { get; set; }
 
     /// <summary>In pixels, at full resolution whatever the world is drawn at.</summary>
     public int ScreenWidth { get; internal set; } = 1334;

@@ -43,6 +43,7 @@ public sealed partial class Runtime : IDisposable
         RepeatedCalls = new RepeatedCalls(Clock);
         Tweens = new Tweens(Clock);
         Scenes = new Scenes();
+        Bridge = new DeviceStandIn(this);
         if (!Options.Window)
             return;
         OpenWindow();
