@@ -27,6 +27,7 @@ public sealed class ReportTests : IDisposable
     {
         DeploymentSettings.Current = _before;
         SystemDefine.bPingIOS = false;
+        Main.Reset();
         _server.Dispose();
         _world.Dispose();
     }
@@ -51,7 +52,7 @@ public sealed class ReportTests : IDisposable
     }
 
     [Fact]
-    public void An_error_is_uploaded_200_times_at_most_and_without_the_scripts_variables()
+    public void An_error_is_uploaded_200_times_at_most()
     {
         Main main = Reporter();
         for (int i = 0; i < 250; i++)
@@ -60,6 +61,20 @@ public sealed class ReportTests : IDisposable
         _world.Frames(20);
         Assert.Equal(200, _server.Reports.Count);
         Assert.Equal("the bridge is gone", Fields(_server.Reports.First().Form)["bugDesc"].Trim());
+    }
+
+    [Fact]
+    public void Errors_of_the_log_are_uploaded_without_the_scripts_variables()
+    {
+        Main reporter = Reporter();
+        Main.main = reporter;
+        LogSaver.Start();
+        Log.Warning("the bridge creaks");
+        Log.Error("attempt to index nil\nstack traceback:\n\tbridge.lua:3\n- stack1\n    password=secret\n");
+        _world.Until(() => !_server.Reports.IsEmpty);
+        string text = Fields(Assert.Single(_server.Reports).Form)["bugDesc"];
+        Assert.StartsWith("logString:attempt to index nil\nstack traceback:\n\tbridge.lua:3\n\r\nstackTrace:", text);
+        Assert.DoesNotContain("secret", text);
     }
 
     [Theory]

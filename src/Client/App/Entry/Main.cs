@@ -12,7 +12,7 @@ public partial class Main : Component
     private const string PermissionAsked = "__OnRequestPermission__";
 
     /// <summary>The one that started. The scene may bring in others later; they only describe the device.</summary>
-    public static Main? main { get; private set; }
+    public static Main? main { get; internal set; }
 
     private static MsgBox? s_quitBox;
     private static double s_orientationCheck;
