@@ -32,7 +32,7 @@ public sealed class ReportTests : IDisposable
         _world.Dispose();
     }
 
-    [Fact(Skip = "Waits for built-in assets")]
+    [Fact]
     public void A_mark_is_a_signed_record_of_texts_and_a_step_of_the_start_is_sent_once()
     {
         Main main = Reporter();

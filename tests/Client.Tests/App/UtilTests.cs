@@ -80,7 +80,7 @@ public sealed class UtilTests : IDisposable
         Assert.True(stone.Transform.IsValidPos());
     }
 
-    [Fact(Skip = "Waits for built-in assets")]
+    [Fact]
     public void Memory_is_given_back_by_the_newest_first()
     {
         var order = new List<string>();

@@ -1,0 +1,142 @@
+using System.Diagnostics;
+using Corelay.App;
+using Corelay.Demo.Packer;
+using Corelay.Demo.Server;
+using Corelay.Game.ResourceLoader;
+using Engine;
+
+namespace Client.Tests.App;
+
+/// <summary>The whole client in a folder of its own, started as a player starts it, against a real server.</summary>
+internal sealed class BootRig : IDisposable
+{
+    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(20);
+    private static readonly Lazy<string> s_packed = new(PackTables);
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("boot").FullName;
+    private readonly string _before = Environment.CurrentDirectory;
+    private readonly DeploymentSettings _settingsBefore = DeploymentSettings.Current;
+    private readonly float _patienceBefore = GameManager.SecondsToAnswer;
+    private Runtime? _runtime;
+
+    /// <param name="script">The main script, from a loose folder; null takes the package's own.</param>
+    /// <param name="versionReply">What the version service answers; null is the right answer.</param>
+    public BootRig(string? script = null, string? versionReply = null)
+    {
+        string root = Path.Combine(s_packed.Value, "server");
+        if (versionReply != null)
+        {
+            root = Path.Combine(_folder, "odd server");
+            Directory.CreateDirectory(root);
+            File.WriteAllText(Path.Combine(root, "ResVersion"), versionReply);
+        }
+        Server = new FileServer(root);
+        Environment.CurrentDirectory = _folder;
+        if (script != null)
+        {
+            string scripts = Directory.CreateDirectory("My Scripts/Game").FullName;
+            File.WriteAllText(Path.Combine(scripts, "Main.lua"), script);
+            File.WriteAllText("ls.txt", Path.Combine(_folder, "My Scripts", "?.lua") + "\n");
+        }
+    }
+
+    public FileServer Server { get; }
+
+    public List<LogEntry> Entries { get; } = [];
+
+    public IEnumerable<string> Errors => Entries.Where(e => e.Kind >= LogKind.Error).Select(e => e.Text);
+
+    /// <summary>What the scripts printed.</summary>
+    public IEnumerable<string> Printed => Entries.Where(e => e.Text.StartsWith("> ", StringComparison.Ordinal)).Select(e => e.Text[2..]);
+
+    /// <summary>Every text that the loading line has shown.</summary>
+    public List<string> LoadingLines { get; } = [];
+
+    /// <summary>Title and text of the message box on the screen, or null.</summary>
+    public string? Box => SceneObject.Find("MsgBox") is { } box && box.IsAlive()
+        ? $"{Util.Get<Text>(box, "Panel/Title")!.Value}: {Util.Get<Text>(box, "Panel/Context")!.Value}"
+        : null;
+
+    public bool HasQuit => _runtime!.IsQuitting;
+
+    /// <param name="withPackage">Without it, everything has to come from the server.</param>
+    public void Start(bool withVersionService = false, bool withPackage = true)
+    {
+        ResourceLoaderManager.VersionInfoName = "VersionInfo";
+        GameManager.SecondsToAnswer = 0.05f;
+        string address = $"http://127.0.0.1:{Server.Port}";
+        File.WriteAllText("AssetBundleServerURL.txt", (withVersionService ? "|" : "") + address);
+        DeploymentSettings.Current = new DeploymentSettings { VersionServer = address, SigningKey = "key" };
+        AppFacade.Reset();
+        Main.Reset();
+        _runtime = GameClient.Start(new RuntimeOptions
+        {
+            ManualStep = 0.1f,
+            DataFolder = Path.Combine(_folder, "player"),
+            ReadOnlyDataFolder = Path.Combine(withPackage ? s_packed.Value : _folder, "data"),
+            ComponentAssemblies = [typeof(GameClient).Assembly],
+        });
+        _runtime.Folders.Application = _folder;
+        _runtime.Log.Written += Entries.Add;
+    }
+
+    public void Until(Func<bool> isSo)
+    {
+        var time = Stopwatch.StartNew();
+        while (!isSo())
+        {
+            Assert.True(time.Elapsed < s_patience, $"Waited too long. Box: {Box}. The log says:\n{string.Join('\n', Entries.Select(e => e.Text))}");
+            Frames(1);
+            Thread.Sleep(1);
+        }
+    }
+
+    public void Frames(int count)
+    {
+        for (; count > 0; count--)
+        {
+            _runtime!.Frame();
+            string? line = Util.Get<Text>(SceneObject.Find("oLoadingPanel"), "oProgress/oLoadingText")?.Value;
+            if (!string.IsNullOrEmpty(line) && (LoadingLines.Count == 0 || LoadingLines[^1] != line))
+                LoadingLines.Add(line);
+        }
+    }
+
+    public void Press(string button) =>
+        SceneObject.Find("MsgBox")!.FindChild($"Panel/{button}")!.GetComponent<PointerClickEventTriggerListener>()!.OnPointerClick(new PointerEventData());
+
+    public void Dispose()
+    {
+        _runtime?.Dispose();
+        Server.Dispose();
+        AppFacade.Reset();
+        Main.Reset();
+        GameManager.SecondsToAnswer = _patienceBefore;
+        DeploymentSettings.Current = _settingsBefore;
+        Environment.CurrentDirectory = _before;
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    /// <summary>The demo's tables with a script that does nothing but begin the game.</summary>
+    private static string PackTables()
+    {
+        string folder = Directory.CreateTempSubdirectory("packed").FullName;
+        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, recursive: true);
+        string repository = AppContext.BaseDirectory;
+        while (!File.Exists(Path.Combine(repository, "Corelay.slnx")))
+            repository = Path.GetDirectoryName(repository)!;
+        string tables = Path.Combine(repository, "demo", "Content", "configs");
+        string content = Path.Combine(folder, "content");
+        foreach (string file in Directory.GetFiles(tables, "*", SearchOption.AllDirectories))
+        {
+            string copy = Path.Combine(content, "configs", Path.GetRelativePath(tables, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+            File.Copy(file, copy);
+        }
+        File.WriteAllText(Path.Combine(content, "configs", "preload.csv"), "Action:string,Arg1:string,Arg2:string,Arg3:string,Arg4:string\n");
+        Directory.CreateDirectory(Path.Combine(content, "script"));
+        File.WriteAllText(Path.Combine(content, "script", "Main.lua"), BootTests.BeginsTheGame);
+        new ContentPacker(content, folder, "Linux").Pack();
+        return folder;
+    }
+}

@@ -1,0 +1,161 @@
+using Corelay.Formats;
+using Engine;
+
+namespace Client.Tests.App;
+
+/// <summary>From the first frame to the scripts' "Main", and everything that can go wrong on the way.</summary>
+[Collection("Runtime")]
+public class BootTests
+{
+    public const string BeginsTheGame = """
+        print("> loaded")
+        function main() print("> main") end
+        function Main()
+          print("> Main")
+          LuaHelper.GetResManager():EndNotify()
+          LuaHelper.GetGameManager():SetViewLoaderAutoRemove()
+        end
+        """;
+
+    private const string AskToRetry = "网络错误: 无法连接网络,是否重试?";
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_client_goes_from_the_notice_to_the_scripts(bool withVersionService)
+    {
+        using var boot = new BootRig();
+        boot.Start(withVersionService);
+        boot.Frames(35);
+        Assert.NotNull(SceneObject.Find("PreventTips"));
+        Assert.Empty(boot.Server.Requests);
+
+        boot.Until(() => boot.Printed.Contains("Main") && SceneObject.Find("oLoadingPanel") == null);
+        Assert.Equal(["loaded", "main", "Main"], boot.Printed);
+        Assert.Equal(withVersionService, boot.Server.Requests.Contains("GET /res/version.php"));
+        string[] lines = [.. boot.LoadingLines.Select(line => line.Split('(')[0].TrimEnd('%').TrimEnd("0123456789".ToCharArray()))];
+        Assert.Equal(
+            [
+                .. withVersionService ? (string[])["正在获取版本号"] : [], "正在获取版本信息",
+                "正在加载配置表", "正在初始化资源", "正在初始化字体", "正在启动游戏",
+            ],
+            lines.Where((line, i) => i == 0 || lines[i - 1] != line));
+        Assert.DoesNotContain(boot.Errors, e => !e.Contains("version.txt", StringComparison.Ordinal));
+        Assert.Null(boot.Box);
+    }
+
+    [Fact]
+    public void A_server_that_is_away_is_asked_again_when_the_player_wants_it()
+    {
+        using var boot = new BootRig();
+        boot.Server.Moods = new() { BusyTries = int.MaxValue };
+        boot.Start();
+        boot.Until(() => boot.Box == AskToRetry);
+        boot.Server.Moods = new();
+        boot.Press("OK");
+        boot.Until(() => boot.Printed.Contains("Main"));
+        Assert.False(boot.HasQuit);
+    }
+
+    [Fact]
+    public void What_the_package_lacks_is_downloaded_before_the_game_begins()
+    {
+        using var boot = new BootRig();
+        boot.Start(withPackage: false);
+        boot.Until(() => boot.Printed.Contains("Main"));
+        Assert.Contains(boot.LoadingLines, line => line.StartsWith("正在下载必要资源(", StringComparison.Ordinal));
+        Assert.Null(boot.Box);
+    }
+
+    [Fact]
+    public void A_file_that_never_arrives_ends_the_start_with_one_box()
+    {
+        using var boot = new BootRig();
+        string name = ResourceName.Of("configs/monster/monster.csv");
+        boot.Server.Moods = new() { Path = name, Damaged = true };
+        boot.Start(withPackage: false);
+        boot.Until(() => boot.Errors.Contains("Load base source error!"));
+        Assert.Equal($"请重新进入游戏: 无法下载资源{name}", boot.Box);
+        boot.Press("OK");
+        Assert.True(boot.HasQuit);
+    }
+
+    [Fact]
+    public void A_table_that_cannot_be_read_ends_the_start_with_a_box()
+    {
+        Func<string, byte[]?> before = DataManager.ReadFile;
+        DataManager.ReadFile = name => name == "configs/monster/monster.csv" ? null : before(name);
+        try
+        {
+            using var boot = new BootRig();
+            boot.Start();
+            boot.Until(() => boot.Box != null);
+            Assert.Equal("请重新进入游戏: 游戏启动失败", boot.Box);
+        }
+        finally
+        {
+            DataManager.ReadFile = before;
+        }
+    }
+
+    [Theory]
+    [InlineData("<html>log in first</html>", 0)]
+    [InlineData("|../../secrets", 0)]
+    [InlineData("|", 0)]
+    [InlineData(null, 3)]
+    public void A_version_service_that_says_nothing_useful_leads_to_a_question(string? reply, int retries)
+    {
+        using var boot = new BootRig(versionReply: reply);
+        boot.Server.Moods = new() { Silent = reply == null, Path = "ersion" };
+        boot.Start(withVersionService: true);
+        boot.Until(() => boot.Box != null);
+        Assert.Equal(reply == null ? "网络错误: 网络异常,请检查网络状况" : "网络错误: 请求资源格式错误", boot.Box);
+        Assert.Equal(1 + retries, boot.Server.Requests.Count(r => r == "GET /res/version.php"));
+
+        // Every further answer of the player is worth one more try.
+        boot.Press("OK");
+        boot.Frames(1);
+        boot.Until(() => boot.Box != null);
+        Assert.Equal(2 + retries, boot.Server.Requests.Count(r => r == "GET /res/version.php"));
+        boot.Press("Cancel");
+        Assert.True(boot.HasQuit);
+    }
+
+    [Fact]
+    public void A_closed_version_says_so_and_ends()
+    {
+        using var boot = new BootRig(versionReply: "|111");
+        boot.Start(withVersionService: true);
+        boot.Until(() => boot.Box != null);
+        Assert.Equal("退出游戏: 是否退出游戏", boot.Box);
+        Assert.Contains(boot.Errors, e => e.Contains("|111", StringComparison.Ordinal));
+        boot.Press("OK");
+        Assert.True(boot.HasQuit);
+    }
+
+    [Theory]
+    [InlineData("function Main( print(1) end")]
+    [InlineData("error('broken') function Main() end")]
+    [InlineData("print('no Main here')")]
+    public void Scripts_that_cannot_run_are_reported_once(string script)
+    {
+        using var boot = new BootRig(script);
+        boot.Start();
+        boot.Until(() => boot.Box != null);
+        Assert.Equal("请重新进入游戏: 脚本启动失败", boot.Box);
+        int errors = boot.Errors.Count();
+        boot.Frames(100);
+        Assert.Equal(errors, boot.Errors.Count());
+        boot.Press("Cancel");
+        Assert.True(boot.HasQuit);
+    }
+
+    [Fact]
+    public void Loose_scripts_replace_the_package()
+    {
+        using var boot = new BootRig("function Main() print('> from a loose file') end");
+        boot.Start();
+        boot.Until(() => boot.Printed.Any());
+        Assert.Equal(["from a loose file"], boot.Printed);
+    }
+}
