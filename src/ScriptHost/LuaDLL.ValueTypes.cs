@@ -19,16 +19,9 @@ public static unsafe partial class LuaDLL
     public static void luaS_openextlibs(nint l) { }
 
     /// <summary>
-    /// Pushes a new userdata for the host object with this id, with the metatable registered under the name. A collectable one
-    /// also goes into the weak table that <paramref name="cacheReference"/> refers to.
+    /// Replaces the metatable on the stack top by a new userdata for the host object with this id, which has that metatable. It also goes
+    /// into the weak table that <paramref name="cacheReference"/> refers to, unless that is 0.
     /// </summary>
-    public static void luaS_pushobject(nint l, int id, string metatableName, bool collectable, int cacheReference)
-    {
-        luaL_getmetatable(l, metatableName);
-        PushObject(l, id, collectable ? cacheReference : 0);
-    }
-
-    /// <summary>The same with the metatable on the stack top, which the userdata replaces. No cache for reference 0.</summary>
     internal static void PushObject(nint l, int id, int cacheReference)
     {
         ObjectReference* reference = (ObjectReference*)LuaNative.lua_newuserdata(l, (nuint)sizeof(ObjectReference));

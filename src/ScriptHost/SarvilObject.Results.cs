@@ -1,5 +1,4 @@
 using System.Globalization;
-using System.Reflection;
 
 namespace Sarvil;
 
@@ -15,7 +14,6 @@ public partial class SarvilObject
     protected const string DelgateTable = SarvilState.DelgateTable;
 
     private static readonly CultureInfo Invariant = CultureInfo.InvariantCulture;
-    private static readonly Dictionary<MethodBase, string> MethodNames = [];
 
     public static int ok(nint l)
     {
@@ -54,12 +52,5 @@ public partial class SarvilObject
         if (state.isMainThread()) return state.pushTry(l);
         Logger.LogError("Can't call lua function in bg thread");
         return 0;
-    }
-
-    /// <summary>"Type.Method", for reports.</summary>
-    public static string GetMethodName(MethodBase method)
-    {
-        if (!MethodNames.TryGetValue(method, out string? name)) MethodNames.Add(method, name = $"{method.DeclaringType?.Name}.{method.Name}");
-        return name;
     }
 }
