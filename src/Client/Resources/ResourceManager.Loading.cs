@@ -117,9 +117,10 @@ public partial class ResourceManager
                     yield return all;
                     objects.AddRange(all.Assets);
                 }
-                foreach (string name in names ?? [])
+                foreach (string? name in names ?? [])
                 {
-                    AssetOperation one = opened.LoadAsync(name, type);
+                    // Scripts may hand over a nil among the names.
+                    AssetOperation one = opened.LoadAsync(name ?? "", type);
                     yield return one;
                     objects.Add(one.Asset);
                 }

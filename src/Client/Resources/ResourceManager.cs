@@ -26,7 +26,6 @@ public partial class ResourceManager : Manager
     public bool SimulateAssetBundle { get; set; }
 
     /// <summary>From now on, finished atlases move the bar of that loading screen.</summary>
-    [NotForScripts]
     public void StartNotify(ILoadingProgress loadingScreen)
     {
         _loadingScreen = loadingScreen;

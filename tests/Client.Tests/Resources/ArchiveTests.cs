@@ -1,7 +1,9 @@
 using System.IO.Compression;
+using System.Text;
 using Corelay.Formats;
 using Corelay.Game.ResourceLoader;
 using Engine;
+using Sarvil;
 
 namespace Client.Tests.Resources;
 
@@ -117,6 +119,38 @@ public sealed class ArchiveTests : IDisposable
     }
 
     [Fact]
+    public void Scripts_get_each_object_as_an_argument_and_an_atlas_as_a_table()
+    {
+        _rig.Serve("pictures", Zip(("picture", "a"), ("picture", "b")));
+        _rig.Serve("sound/x.txt", "x");
+        Start();
+        new SarvilSvr().init(null, null);
+        try
+        {
+            SarvilState state = SarvilSvr.mainState!;
+            SarvilObject.pushVar(state.L, _manager);
+            LuaDLL.lua_setglobal(state.L, "manager");
+            state.doString("""
+                got = {}
+                manager:LoadTexture("pictures", { "a", "none", "b" }, function(...) got.each = select("#", ...) .. select(1, ...).Name .. tostring((select(2, ...))) end)
+                manager:LoadTexture("pictures", "b", function(one) got.one = one.Name end)
+                manager:LoadObject("pictures", "b", function(list) got.list = list.Length .. list[1].Name end)
+                manager:LoadAtlasPrefab("pictures", "a", function(atlas) got.atlas = atlas.a.Name end)
+                manager:LoadIcon("sound/x.txt", function(...) got.icon = select("#", ...) .. tostring((...)) end)
+                """);
+            foreach ((string way, string expected) in ((string, string)[])[("each", "3anil"), ("one", "b"), ("list", "1b"), ("atlas", "a"), ("icon", "1nil")])
+            {
+                _rig.Until(() => state.doString($"return got.{way}") != null);
+                Assert.Equal(expected, state.doString($"return got.{way}"));
+            }
+        }
+        finally
+        {
+            SarvilState.Reset();
+        }
+    }
+
+    [Fact]
     public void A_file_that_the_catalogue_lacks_ends_with_a_log_line_and_no_callback()
     {
         Start();
@@ -214,14 +248,14 @@ public sealed class ArchiveTests : IDisposable
         using (var zip = new ZipArchive(stream, ZipArchiveMode.Create))
         {
             string list = string.Join(',', assets.Select(a => $$"""{"name":"{{a.Name}}","kind":"{{a.Kind}}","file":"{{a.Name}}"}"""));
-            Write("archive.json", $$"""{"format":1,"assets":[{{list}}]}""");
-            foreach ((_, string name) in assets)
-                Write(name, "{}");
+            Write("archive.json", Encoding.UTF8.GetBytes($$"""{"format":1,"assets":[{{list}}]}"""));
+            foreach ((string kind, string name) in assets)
+                Write(name, kind == "picture" ? new Texture(3, 2).ToPng() : "{}"u8);
 
-            void Write(string name, string content)
+            void Write(string name, ReadOnlySpan<byte> content)
             {
-                using var writer = new StreamWriter(zip.CreateEntry(name, CompressionLevel.NoCompression).Open());
-                writer.Write(content);
+                using Stream entry = zip.CreateEntry(name, CompressionLevel.NoCompression).Open();
+                entry.Write(content);
             }
         }
         return stream.ToArray();
