@@ -12,19 +12,20 @@ public sealed class EventSystem
     private readonly List<PointerEventData> pointers = [];
     private readonly List<UiHit> hits = [];
     private readonly HitTest hitTest = new();
+    private SceneObject? selected;
 
-    public SceneObject? Selected { get; private set; }
+    public SceneObject? Selected => selected.IsAlive() ? selected : null;
 
     /// <summary>How far a finger moves before a press becomes a drag, in UI units.</summary>
     public int DragThreshold { get; set; } = 10;
 
     public void Select(SceneObject? target, BaseEventData? data = null)
     {
-        if (Selected == target)
+        if (selected == target)
             return;
         data ??= new BaseEventData();
-        SceneObject? before = Selected;
-        Selected = target;
+        SceneObject? before = selected;
+        selected = target;
         if (before.IsAlive())
             before.Send<IDeselectHandler, BaseEventData>(data, static (h, d) => h.OnDeselect(d));
         if (target.IsAlive() && Selected == target)
@@ -42,8 +43,6 @@ public sealed class EventSystem
     /// <summary>Turns this frame's touches and the wheel into events.</summary>
     internal void Update()
     {
-        if (Selected is { IsDestroyed: true })
-            Selected = null;
         Runtime.Current.Canvases.FitAll();
         Input input = Runtime.Current.Input;
         for (int i = 0; i < input.TouchCount; i++)
@@ -92,10 +91,11 @@ public sealed class EventSystem
             PressPosition = touch.Position,
         };
         pointers.Add(data);
-        if (Selected.IsAlive() && !(hit?.Transform.IsChildOf(Selected.Transform) ?? false))
+        if (Selected is { } old && !(hit?.Transform.IsChildOf(old.Transform) ?? false))
             Select(null, data);
         Enter(data, hit);
-        data.PointerPress = hit?.FindHandler<IPointerDownHandler>() ?? hit?.FindHandler<IPointerUpHandler>();
+        data.PointerPress = hit?.FindHandler<IPointerDownHandler>();
+        data.PointerUp = UpTarget(hit, data.PointerPress);
         data.PointerClick = hit?.FindHandler<IPointerClickHandler>();
         data.PointerDrag = hit?.FindHandler<IDragHandler>();
         ShowPressed(data, true);
@@ -142,7 +142,7 @@ public sealed class EventSystem
     {
         pointers.Remove(data);
         ShowPressed(data, false);
-        Send<IPointerUpHandler>(data.PointerPress, data, static (h, d) => h.OnPointerUp(d));
+        Send<IPointerUpHandler>(data.PointerUp, data, static (h, d) => h.OnPointerUp(d));
         bool othersDrag = data.IsDragging && data.PointerDrag != data.PointerClick;
         if (click && !othersDrag && data.PointerClick is not null && Top(data.Position)?.FindHandler<IPointerClickHandler>() == data.PointerClick)
             Send<IPointerClickHandler>(data.PointerClick, data, static (h, d) => h.OnPointerClick(d));
@@ -151,6 +151,10 @@ public sealed class EventSystem
         data.IsDragging = false;
         Enter(data, null);
     }
+
+    /// <summary>What got "down" also gets "up", wherever the finger is lifted. If it does not care, the nearest that does.</summary>
+    private static SceneObject? UpTarget(SceneObject? hit, SceneObject? pressed) =>
+        pressed is not null && pressed.FindHandler<IPointerUpHandler>() == pressed ? pressed : hit?.FindHandler<IPointerUpHandler>();
 
     private static void ShowPressed(PointerEventData data, bool pressed)
     {

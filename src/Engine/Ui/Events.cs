@@ -50,6 +50,9 @@ public sealed class PointerEventData : BaseEventData
     /// <summary>What gets the click if the finger is lifted over it.</summary>
     public SceneObject? PointerClick { get; set; }
 
+    /// <summary>What hears when the finger is lifted.</summary>
+    internal SceneObject? PointerUp { get; set; }
+
     /// <summary>What hears when the finger leaves.</summary>
     internal SceneObject? PointerExit { get; set; }
 }
@@ -104,7 +107,7 @@ public class UiEvent<T>
             }
             catch (Exception e)
             {
-                Log.Exception(e, "UI event");
+                Runtime.Current.Log.WriteRepeated(e, "UI event");
             }
         }
     }
@@ -131,7 +134,7 @@ public class UiEvent
             }
             catch (Exception e)
             {
-                Log.Exception(e, "UI event");
+                Runtime.Current.Log.WriteRepeated(e, "UI event");
             }
         }
     }

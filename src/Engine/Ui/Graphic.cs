@@ -108,7 +108,7 @@ internal sealed class UiMesh
         }
         catch (Exception e)
         {
-            Log.Exception(e, graphic.ToString());
+            Runtime.Current.Log.WriteRepeated(e, graphic.ToString());
         }
 
         Texture = graphic.MainTexture ?? graphic.Material?.MainTexture;

@@ -17,7 +17,7 @@ public sealed partial class SceneObject
             }
             catch (Exception e)
             {
-                Log.Exception(e, component.ToString());
+                Runtime.Current.Log.WriteRepeated(e, component.ToString());
             }
         }
 
