@@ -14,6 +14,9 @@ internal sealed class ExposedType(INamedTypeSymbol symbol, string? luaName, bool
 
     public HashSet<string> Except { get; } = [];
 
+    /// <summary>Whether the type's own members are left out.</summary>
+    public bool ExtensionsOnly { get; set; }
+
     /// <summary>Static classes whose extension members scripts find on this type.</summary>
     public List<INamedTypeSymbol> Extensions { get; } = [];
 
@@ -71,7 +74,10 @@ internal sealed class Exposure
     {
         if (IsMark(mark, "ExposeToLuaAttribute") && mark.ConstructorArguments[0].Value is INamedTypeSymbol type)
         {
-            var exposed = new ExposedType(type, mark.ConstructorArguments[1].Value as string, isOwn: false);
+            var exposed = new ExposedType(type, mark.ConstructorArguments[1].Value as string, isOwn: false)
+            {
+                ExtensionsOnly = mark.NamedArguments.Any(argument => argument.Key == "ExtensionsOnly" && argument.Value.Value is true),
+            };
             exposed.Except.UnionWith(Excepted(mark).Select(name => (string)name.Value!));
             types[type] = exposed;
         }

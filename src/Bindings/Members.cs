@@ -32,7 +32,7 @@ internal sealed class Members
         var twins = new HashSet<ISymbol?>(ExtensionBlocks(type.Symbol).SelectMany(block => block.GetMembers().OfType<IMethodSymbol>())
             .Select(method => method.AssociatedExtensionImplementation), SymbolEqualityComparer.Default);
         foreach (ISymbol member in type.Symbol.GetMembers())
-            if (IsForScripts(member) && !twins.Contains(member))
+            if (!type.ExtensionsOnly && IsForScripts(member) && !twins.Contains(member))
                 Add(member);
         foreach (INamedTypeSymbol extension in type.Extensions)
             AddExtension(extension);

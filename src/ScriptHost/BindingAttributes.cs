@@ -46,6 +46,9 @@ public sealed class ExposeToLuaAttribute(Type type, string? luaName = null) : At
     public string? LuaName { get; } = luaName;
 
     public string[] Except { get; set; } = [];
+
+    /// <summary>Leaves the type's own members out, so that scripts find the extension members alone.</summary>
+    public bool ExtensionsOnly { get; set; }
 }
 
 /// <summary>

@@ -7,11 +7,11 @@ using Sarvil;
 [assembly: LuaBindList("BindEngine", 0)]
 [assembly: ExposeNamespaceToLua(typeof(EngineObject))]
 
-[assembly: ExposeToLua(typeof(Vector2), "Engine.Vector2")]
-[assembly: ExposeToLua(typeof(Vector3), "Engine.Vector3")]
-[assembly: ExposeToLua(typeof(Vector4), "Engine.Vector4")]
-[assembly: ExposeToLua(typeof(Quaternion), "Engine.Quaternion")]
-[assembly: ExposeToLua(typeof(Matrix4x4), "Engine.Matrix4x4")]
+// Scripts calculate with values of their own (ValueTypes.lua). From the host they take what only the engine knows.
+[assembly: ExposeToLua(typeof(Vector2), "Engine.Vector2", ExtensionsOnly = true)]
+[assembly: ExposeToLua(typeof(Vector3), "Engine.Vector3", ExtensionsOnly = true)]
+[assembly: ExposeToLua(typeof(Vector4), "Engine.Vector4", ExtensionsOnly = true)]
+[assembly: ExposeToLua(typeof(Quaternion), "Engine.Quaternion", ExtensionsOnly = true)]
 [assembly: OverloadLuaClass(typeof(Vector2), typeof(Maths))]
 [assembly: OverloadLuaClass(typeof(Vector3), typeof(Maths))]
 [assembly: OverloadLuaClass(typeof(Quaternion), typeof(Maths))]
