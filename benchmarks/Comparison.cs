@@ -42,13 +42,13 @@ internal sealed class Comparison(string ours, string theirs)
     }
 
     /// <summary>Ends with the smallest ratio of all.</summary>
-    public void Finish() => Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"ratio {_smallest:F1}"));
+    public void Finish() => Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"ratio {_smallest:F2}"));
 
     private void Print(string work, Result our, Result their, double ratio)
     {
         if (!_hasTitle) Console.WriteLine($"{"",-34}{ours,18}{theirs,22}{"ratio",10}");
         _hasTitle = true;
-        Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{work,-34}{our,18}{their,22}{ratio,10:F1}"));
+        Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{work,-34}{our,18}{their,22}{ratio,10:F2}"));
     }
 
     private static void WarmUp(Action call)

@@ -118,6 +118,26 @@ public sealed class AnimationTests : RuntimeTest
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
     }
 
+    [Fact]
+    public void A_copy_is_one_object_for_each_node_component_and_clip_state()
+    {
+        for (int i = 0; i < 28; i++)
+            new SceneObject($"bone {i}").Transform.SetParent(arm);
+        long copied = Allocated(() => SceneObject.Copy(figure));
+        long nodes = 30 * Allocated(() => new SceneObject("arm"));
+        long animations = Allocated(() => arm.SceneObject.AddComponent<Animation>());
+        long states = 2 * Allocated(() => new AnimationState(animation, animation["walk"]!.Clip, "walk"));
+        Assert.Equal(nodes + animations + states, copied);
+    }
+
+    private static long Allocated(Action action)
+    {
+        action();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        action();
+        return GC.GetAllocatedBytesForCurrentThread() - before;
+    }
+
     /// <summary>The arm moves along X from 0 to the given distance in a second, and keeps its rotation and scale.</summary>
     private static AnimationClip Moving(string name, float distance)
     {
