@@ -35,9 +35,9 @@ internal sealed class UiTexts : IGalleryScene
 
         foreach ((float x, bool overflow, float spacing) in new[] { (30f, false, 1f), (350f, true, 1f), (670f, true, 1.5f) })
         {
-            Image box = Place<Image>(root, topLeft, new Rect(x, -480, 300, 130));
+            Image box = Place<Image>(root, topLeft, new Rect(x, -440, 300, 130));
             box.Color = Color.FromRgb(0xE8DCC0);
-            Text text = Black(Write(Fill<Text>(box.Transform), Story, 20, TextAlignment.TopLeft));
+            Text text = Black(Write(Fill<Text>(box.Transform), Story, 24, TextAlignment.TopLeft));
             (text.Overflow, text.LineSpacing) = (overflow, spacing);
         }
 
