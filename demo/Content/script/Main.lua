@@ -1,0 +1,10 @@
+function Main()
+  print("Main runs")
+  print(Engine.SceneObject.Find("Canvas"), Engine.SceneObject.Find("Canvas/TopLayer"), Engine.SceneObject.Find("TopCanvas"))
+  local canvas = Engine.SceneObject.Find("Canvas")
+  print(canvas, canvas.Transform, canvas.Name)
+  print(LuaHelper.GetResManager())
+  LuaHelper.GetResManager():LoadPrefab("UI/Builds/Login", "Login", function(panels)
+    print(type(panels), panels)
+  end)
+end
