@@ -1,10 +1,37 @@
+-- The scripted game begins here. The host calls the global functions of this file by name.
+require("Calls")
+require("Network")
+require("Panel")
+require("LoginScreen")
+require("LobbyScreen")
+
+local BackKey = 27
+
+-- Everything the start needs is loaded: show the first screen.
 function Main()
-  print("Main runs")
-  print(Engine.SceneObject.Find("Canvas"), Engine.SceneObject.Find("Canvas/TopLayer"), Engine.SceneObject.Find("TopCanvas"))
-  local canvas = Engine.SceneObject.Find("Canvas")
-  print(canvas, canvas.Transform, canvas.Name)
-  print(LuaHelper.GetResManager())
-  LuaHelper.GetResManager():LoadPrefab("UI/Builds/Login", "Login", function(panels)
-    print(type(panels), panels)
+  LuaHelper.GetResManager():LoadOriginalScene("Riverside", function()
+    LoginScreen.Show()
+    LuaHelper.GetResManager():EndNotify()
+    LuaHelper.GetGameManager():SetViewLoaderAutoRemove()
+    LuaHelper.GetLuaManager():SetLuaLoadComplete()
+  end, function(progress)
+    LuaHelper.GetGameManager():SetViewProgress(progress)
   end)
+end
+
+function LaunchKeyHandler(key)
+  if key == BackKey and Panel.Top then
+    Panel.Top.OnBack()
+  end
+end
+
+function OnPauseStateChange(paused)
+end
+
+function OnQuit()
+  Network.Close()
+end
+
+function GetDefaultPosName(position)
+  return ({ "族长", "长老", "族人" })[position] or ""
 end

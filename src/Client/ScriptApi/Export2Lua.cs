@@ -17,6 +17,11 @@ public partial class Export2Lua
         ("LoadCSVObject", LoadCSVObject),
         ("LoadCSV", LoadCSV),
         ("GetGroupServers", GetGroupServers),
+        ("SaveDataToLocal", SaveDataToLocal),
+        ("LoadDataFromLocal", LoadDataFromLocal),
+        ("OpenLocalFile", OpenLocalFile),
+        ("CloseLocalFile", CloseLocalFile),
+        ("DeleteLocalFile", DeleteLocalFile),
         ("GetCSVRow", GetCSVRow),
         ("LoadCsvMap", LoadCsvMap),
     ];

@@ -1,0 +1,12 @@
+-- The calls between the scripts and the gate, from the list that both sides read.
+-- Server.Enter(connection, ...) sends one; a function in Client receives the one of its name.
+Export2Lua.SetPackName("Server")
+Export2Lua.SetUnPackName("Client")
+
+for _, call in ipairs(GlobalExport.LoadCSV("calls")) do
+  if call.Direction == "send" then
+    Export2Lua.AddPackProtocol(call.Id, call.Name, call.Signature)
+  else
+    Export2Lua.AddUnPackProtocol(call.Id, call.Name, call.Signature)
+  end
+end

@@ -1,0 +1,58 @@
+-- The village square: who is here, how the link does, and the way out.
+LobbyScreen = {}
+
+local EchoSeconds = 1
+local RowHeight = 56
+
+local function FillRoster(panel, villagers)
+  local list = panel:Find("Roster/List/Content")
+  local row = panel:Find("Roster/List/Content/Row")
+  for i, villager in ipairs(villagers) do
+    local line = Engine.SceneObject.Copy(row, list.Transform, false)
+    line.Transform.AnchoredPosition = Engine.Vector2(0, -(i - 1) * RowHeight)
+    line:FindChild("Name"):GetComponent(Engine.Text).Value = villager[2]
+    line:FindChild("Level"):GetComponent(Engine.Text).Value = villager[3] .. " 级"
+    line:SetActive(true)
+  end
+  list.Transform.SizeDelta = Engine.Vector2(0, #villagers * RowHeight)
+  panel:SetText("Roster/Title", "村民 " .. #villagers)
+end
+
+function LobbyScreen.Show(name, greeting)
+  Panel.Open("UI/Builds/Lobby", "Lobby", function(panel)
+    panel:SetText("Greeting", greeting)
+
+    local sentAt
+    local function Echo()
+      if Network.IsOpen() then
+        sentAt = os.clock()
+        Server.Echo(Network.connection, sentAt)
+      end
+      return panel.root:IsAlive()
+    end
+    local function ShowLink(state)
+      panel:SetText("Link/State", ({ open = "已连接", closed = "连接断开", failed = "连不上服务器", busy = "服务器忙" })[state] or "正在连接……")
+      if state ~= "open" then panel:SetText("Link/Time", "") end
+    end
+
+    function Client.Echoed(connection, time)
+      panel:SetText("Link/Time", string.format("%.1f ms", (os.clock() - time) * 1000))
+    end
+    function Client.Roster(connection, villagers)
+      FillRoster(panel, villagers)
+    end
+
+    ShowLink("open")
+    Server.AskRoster(Network.connection, 100)
+    LuaTimer.Add(0, EchoSeconds * 1000, Echo)
+
+    panel:OnClick("Buttons/Reconnect", function()
+      -- The server closes the old link first; the event tells when.
+    end)
+    panel:OnClick("Buttons/Error", function()
+      error("这是一个故意的错误")
+    end)
+    panel:OnClick("Buttons/Quit", function() Engine.Runtime.Current:Quit() end)
+    panel.OnBack = function() Engine.Runtime.Current:Quit() end
+  end)
+end
