@@ -3,7 +3,7 @@
 Export2Lua.SetPackName("Server")
 Export2Lua.SetUnPackName("Client")
 
-for _, call in ipairs(GlobalExport.LoadCSV("calls")) do
+for _, call in ipairs(GlobalExport.LoadCSV("configs/calls.csv")) do
   if call.Direction == "send" then
     Export2Lua.AddPackProtocol(call.Id, call.Name, call.Signature)
   else

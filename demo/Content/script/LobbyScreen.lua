@@ -4,6 +4,10 @@ LobbyScreen = {}
 local EchoSeconds = 1
 local RowHeight = 56
 
+local function Now()
+  return Engine.Runtime.Current.Clock.RealTime
+end
+
 local function FillRoster(panel, villagers)
   local list = panel:Find("Roster/List/Content")
   local row = panel:Find("Roster/List/Content/Row")
@@ -22,13 +26,10 @@ function LobbyScreen.Show(name, greeting)
   Panel.Open("UI/Builds/Lobby", "Lobby", function(panel)
     panel:SetText("Greeting", greeting)
 
-    local sentAt
+    -- A timer ends when its function answers false.
     local function Echo()
-      if Network.IsOpen() then
-        sentAt = os.clock()
-        Server.Echo(Network.connection, sentAt)
-      end
-      return panel.root:IsAlive()
+      if Network.IsOpen() then Server.Echo(Network.connection, Now()) end
+      return not Tolk.IsNull(panel.root)
     end
     local function ShowLink(state)
       panel:SetText("Link/State", ({ open = "已连接", closed = "连接断开", failed = "连不上服务器", busy = "服务器忙" })[state] or "正在连接……")
@@ -36,7 +37,7 @@ function LobbyScreen.Show(name, greeting)
     end
 
     function Client.Echoed(connection, time)
-      panel:SetText("Link/Time", string.format("%.1f ms", (os.clock() - time) * 1000))
+      panel:SetText("Link/Time", string.format("%.1f ms", (Now() - time) * 1000))
     end
     function Client.Roster(connection, villagers)
       FillRoster(panel, villagers)
@@ -46,9 +47,7 @@ function LobbyScreen.Show(name, greeting)
     Server.AskRoster(Network.connection, 100)
     LuaTimer.Add(0, EchoSeconds * 1000, Echo)
 
-    panel:OnClick("Buttons/Reconnect", function()
-      -- The server closes the old link first; the event tells when.
-    end)
+    panel:OnClick("Buttons/Reconnect", function() Network.Reopen(ShowLink) end)
     panel:OnClick("Buttons/Error", function()
       error("这是一个故意的错误")
     end)

@@ -1,14 +1,26 @@
 -- The link to the gate. The host tells every change through OnSocket.
 Network = { connection = 0, state = "closed" }
 
+local host, port
+
 local Connected, ConnectFailure, Disconnect, InitKey, ServerNotReady = 101, 102, 103, 104, 105
 local listener
 
 -- Connects, and tells the listener of "open", "closed", "failed" and "busy".
-function Network.Open(host, port, onChange)
-  listener = onChange
+function Network.Open(toHost, toPort, onChange)
+  host, port, listener = toHost, toPort, onChange
   Network.state = "opening"
   LuaHelper.GetNetManager():Connect(host, port)
+end
+
+-- A link that stands has to end first; the host tells when it did.
+function Network.Reopen(onChange)
+  if Network.state ~= "open" then return Network.Open(host, port, onChange) end
+  listener = function()
+    onChange("closed")
+    Network.Open(host, port, onChange)
+  end
+  LuaHelper.GetNetManager():Disconnect()
 end
 
 function Network.Close()

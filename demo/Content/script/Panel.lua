@@ -1,10 +1,11 @@
 -- A screen made from a UI template. Scripts name its nodes by path.
-Panel = Tolk.Class()
+Panel = {}
+Panel.__index = Panel
 
 -- Loads the template and gives the panel to ready.
 function Panel.Open(archive, name, ready)
   LuaHelper.GetResManager():LoadPrefab(archive, name, function(template)
-    local panel = Panel()
+    local panel = setmetatable({}, Panel)
     panel.root = Engine.SceneObject.Copy(template, Engine.SceneObject.Find("Canvas/TopLayer").Transform, false)
     panel.OnBack = function() end
     Panel.Top = panel

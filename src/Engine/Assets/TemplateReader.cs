@@ -70,6 +70,7 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
         if (json["rect"] is JsonObject rect)
         {
             transform.MakeRect();
+            transform.AnchoredPosition = System.Numerics.Vector2.Zero;
             foreach ((string property, JsonNode? value) in rect)
                 RectProperty(property).SetValue(transform, ValueReader.Read(value, typeof(System.Numerics.Vector2)));
         }
