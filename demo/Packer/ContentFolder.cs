@@ -5,8 +5,9 @@ using Corelay.Formats;
 namespace Corelay.Demo.Packer;
 
 /// <summary>
-/// Reads a folder of content. Every file below its subfolders is a file of the game, apart from three kinds: a folder with
-/// "archive.json" becomes an archive, "make.json" orders files from recipes, and texts that end in ".md" are for people.
+/// Reads a folder of content. Every file below its subfolders is a file of the game, apart from four kinds: a folder with
+/// "archive.json" becomes an archive, "make.json" orders files from recipes, ".ground" draws the ground of a scene, and texts
+/// that end in ".md" are for people.
 /// </summary>
 internal sealed class ContentFolder(string root)
 {
@@ -69,6 +70,10 @@ internal sealed class ContentFolder(string root)
         {
             foreach (Order order in Order.ReadList(file))
                 _items.Add(new ContentItem(LogicalPath(Path.Combine(Path.GetDirectoryName(file)!, order.File)), [file], [], order.Make));
+        }
+        else if (file.EndsWith(Ground.Extension, StringComparison.Ordinal))
+        {
+            _items.AddRange(Ground.ItemsOf(file, LogicalPath(file)));
         }
         else if (!file.EndsWith(".md", StringComparison.Ordinal))
         {

@@ -39,14 +39,19 @@ internal sealed class TableFiles : IDisposable
 
     public void SetBytes(string name, byte[] file) => _files[name] = file;
 
-    /// <summary>The demo's readable sources.</summary>
-    public static TableFiles OfDemo()
+    /// <summary>The folder of the demo's readable sources.</summary>
+    public static string DemoContent
     {
-        string folder = AppContext.BaseDirectory;
-        while (!File.Exists(Path.Combine(folder, "Corelay.slnx")))
-            folder = Path.GetDirectoryName(folder)!;
-        return new TableFiles(Path.Combine(folder, "demo", "Content"));
+        get
+        {
+            string folder = AppContext.BaseDirectory;
+            while (!File.Exists(Path.Combine(folder, "Corelay.slnx")))
+                folder = Path.GetDirectoryName(folder)!;
+            return Path.Combine(folder, "demo", "Content");
+        }
     }
+
+    public static TableFiles OfDemo() => new(DemoContent);
 
     public void Dispose()
     {
