@@ -24,6 +24,13 @@ public sealed class ActorShowDataProvider : IBaseProvider
         _weapons.Load();
     }
 
+    public void Build()
+    {
+        EffectManager? effects = AppFacade.Instance.GetManager<EffectManager>(ManagerName.Effect);
+        foreach (uint effect in _footPrintEffects)
+            effects?.PreLoad(effect);
+    }
+
     /// <summary>The parts of an outfit, in a new array, or null when there is none. The type is a <see cref="CommonModelType"/>.</summary>
     public ActorShowData[]? GetActorShowData(uint model_id, int type, uint show_id) =>
         _shows.TryGetValue(((ushort)model_id, (CommonModelType)type, (ushort)show_id), out List<ActorShowData>? parts) ? [.. parts] : null;
@@ -54,6 +61,7 @@ public sealed class ActorShowDataProvider : IBaseProvider
         const string File = "configs/player/foot_print.csv";
         CSVDocument table = Table.Open(File);
         CSVDocument.Column types = Column("Type"), jobs = Column("Id"), counts = Column("Count");
+        _footPrintEffects.Clear();
         foreach (Dictionary<uint, ActorFootPrint> jobsOfType in _footPrints)
             jobsOfType.Clear();
 
