@@ -6,6 +6,10 @@ public sealed partial class Runtime
 {
     private readonly ConcurrentQueue<Action> posted = [];
     private readonly ColliderClicks colliderClicks = new();
+    private bool isPaused;
+
+    /// <summary>Steps go on slowly, for the link to the servers and for sounds, but nothing is drawn.</summary>
+    private bool IsMinimised => Window is { IsMinimised: true };
 
     /// <summary>One frame, from top to bottom.</summary>
     public void Frame()
@@ -32,6 +36,10 @@ public sealed partial class Runtime
     {
         Window?.PumpEvents(this);
         Input.Read();
+        if (isPaused == IsMinimised)
+            return;
+        isPaused = IsMinimised;
+        Scenes.RunOnAll(Hook.Pause, isPaused);
     }
 
     private void RunPostedCalls()
@@ -69,6 +77,8 @@ public sealed partial class Runtime
     private void Draw()
     {
         Scenes.RunFirstFrames();
+        if (IsMinimised)
+            return;
         Canvases.BuildDrawLists();
         Drawing.DrawFrame();
     }
@@ -77,7 +87,10 @@ public sealed partial class Runtime
     {
         Scenes.EndDestroyed();
         Settings.WriteIfChanged();
-        Drawing.Present();
+        if (!IsMinimised)
+            Drawing.Present();
+        if (Clock.ManualStep is null && (Window is not null || isRunning))
+            pacer.Wait(Window);
     }
 
     private void Guard(Action call, string what)

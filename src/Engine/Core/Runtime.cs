@@ -30,6 +30,8 @@ public sealed class RuntimeOptions
 public sealed partial class Runtime : IDisposable
 {
     private static Runtime? current;
+    private readonly FramePacer pacer;
+    private bool isRunning;
 
     public Runtime(RuntimeOptions? options = null)
     {
@@ -39,11 +41,14 @@ public sealed partial class Runtime : IDisposable
         Folders = new Folders(Options);
         Settings = new StoredSettings(Folders);
         Device = new Device(Settings);
+        pacer = new FramePacer(Clock);
         Routines = new Routines(Clock);
         RepeatedCalls = new RepeatedCalls(Clock);
         Tweens = new Tweens(Clock);
         Scenes = new Scenes();
-        Bridge = new DeviceStandIn(this);
+        var standIn = new DeviceStandIn(this);
+        Bridge = standIn;
+        Post(() => standIn.ReportStart(this));
         if (!Options.Window)
             return;
         OpenWindow();
@@ -81,8 +86,10 @@ public sealed partial class Runtime : IDisposable
     /// <summary>Frames until somebody quits.</summary>
     public void Run()
     {
+        isRunning = true;
         while (!IsQuitting)
             Frame();
+        isRunning = false;
     }
 
     /// <summary>The present frame is the last one.</summary>

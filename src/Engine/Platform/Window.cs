@@ -11,6 +11,7 @@ public sealed unsafe partial class Window : IDisposable
 {
     private SDL_Window* window;
     private SDL_GLContextState* context;
+    private bool? waitsForDisplay;
 
     /// <param name="embedded">Asks for OpenGL ES 3.0, as on phones. The gallery tries with it that nothing needs more.</param>
     internal Window(string title, int width, int height, bool embedded = false)
@@ -79,6 +80,14 @@ public sealed unsafe partial class Window : IDisposable
     public void Hide() => SDL_HideWindow(window);
 
     public void Show() => SDL_ShowWindow(window);
+
+    /// <summary>Whether showing a picture waits until the display takes it.</summary>
+    internal void WaitForDisplay(bool waits)
+    {
+        if (waits != waitsForDisplay)
+            SDL_GL_SetSwapInterval(waits ? 1 : 0);
+        waitsForDisplay = waits;
+    }
 
     internal void Present() => SDL_GL_SwapWindow(window);
 
