@@ -2,13 +2,13 @@ using System.Diagnostics;
 using System.Globalization;
 using Corelay.Demo.Server;
 
-// Server FOLDER [PROCESS] [busy=TRIES] [silent] [cutoff] [damaged] [path=PART]
+// Server FOLDER [PROCESS] [busy=TRIES] [silent] [cutoff] [damaged] [path=PART] [gate=MOODS]
 // Serves what the packer wrote to FOLDER, on free ports of this machine, and prints a line for each service.
-// Runs until it is stopped, or until the process with that number ends. The last five give the file server a bad day,
-// for all addresses or for those that contain PART.
+// Runs until it is stopped, or until the process with that number ends. The next five give the file server a bad day,
+// for all addresses or for those that contain PART. The gate's moods are listed in GateMoods: gate=silent,bytes=1
 if (args.Length == 0)
 {
-    Console.Error.WriteLine("Server FOLDER [PROCESS] [busy=TRIES] [silent] [cutoff] [damaged] [path=PART]");
+    Console.Error.WriteLine("Server FOLDER [PROCESS] [busy=TRIES] [silent] [cutoff] [damaged] [path=PART] [gate=MOODS]");
     return 2;
 }
 Dictionary<string, string> options = args.Skip(1).Where(a => !int.TryParse(a, out _)).Select(a => a.Split('=', 2)).ToDictionary(a => a[0], a => a.ElementAtOrDefault(1) ?? "");
@@ -25,7 +25,7 @@ files.Moods = new FileMoods
 Console.WriteLine($"files {files.Port}");
 
 var calls = new CallList(files.ReadPacked("configs/calls.csv"));
-using var gate = new GateServer(calls, new VillageRules(calls));
+using var gate = new GateServer(calls, new VillageRules(calls)) { Moods = GateMoods.Parse(options.GetValueOrDefault("gate", "")) };
 Console.WriteLine($"gate {gate.Port}");
 
 if (int.TryParse(args.ElementAtOrDefault(1), out int process))

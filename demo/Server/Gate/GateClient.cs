@@ -84,6 +84,9 @@ public sealed class GateClient : IDisposable
             block[0] = (byte)(200 - _server.Constants.KeyOffset);
         SendRaw([(byte)Gate2CltProtocol.eInitKey, .. block]);
 
+        if (_server.Moods.Unknown)
+            SendRaw([77, 77]);
+
         // A client looks at a frame only when a byte follows it; an unasked ping reply does no harm.
         if (_server.Moods.NotReady)
             SendRaw([(byte)Gate2CltProtocol.eServerStatus, (byte)Gate2CltProtocol.ePingback, 0, 0, 0, 0, 0, 0, 0, 0]);
@@ -91,10 +94,10 @@ public sealed class GateClient : IDisposable
 
     private void SendPacket(Gate2CltProtocol type, byte[] payload)
     {
-        var frame = new ByteBuffer();
-        lock (_sending)
-            GateFrames.WriteGatePacket(frame, type, (byte)Random.Shared.Next(256), payload, _encryptor);
-        SendRaw(frame.Written);
+        var frames = new ByteBuffer();
+        for (int i = 0; i < _server.Moods.Answers; i++)
+            GateFrames.WriteGatePacket(frames, type, (byte)Random.Shared.Next(256), (byte[])payload.Clone(), _encryptor);
+        SendRaw(frames.Written);
     }
 
     private bool ReadFrame(IGateRules rules)
@@ -144,6 +147,8 @@ public sealed class GateClient : IDisposable
         var body = new ByteBuffer(plain, takeOver: true);
         if (type == Clt2GateProtocol.eRawPacket)
             rules.OnMessage(this, (Clt2LogicProtocol)body.ReadByte(), body);
+        else if (_server.Moods.HangsUp)
+            Dispose();
         else if (_calls.Read(body) is { } call)
             rules.OnCall(this, call.Name, call.Arguments);
         else

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Net;
 using System.Net.Sockets;
 using Corelay.Formats;
@@ -18,6 +19,39 @@ public sealed class GateMoods
 
     /// <summary>Sends a key block that points outside itself.</summary>
     public bool WrongKey { get; set; }
+
+    /// <summary>Greets with a frame that no client knows.</summary>
+    public bool Unknown { get; set; }
+
+    /// <summary>Ends the link without a word at the first call.</summary>
+    public bool HangsUp { get; set; }
+
+    /// <summary>Gives every answer this many times at once.</summary>
+    public int Answers { get; set; } = 1;
+
+    /// <summary>Reads words such as "silent", "bytes=1" or "answers=500", separated by commas.</summary>
+    public static GateMoods Parse(string words)
+    {
+        var moods = new GateMoods();
+        foreach (string word in words.Split(',', StringSplitOptions.RemoveEmptyEntries))
+        {
+            string[] parts = word.Split('=');
+            int number = parts.Length > 1 ? int.Parse(parts[1], CultureInfo.InvariantCulture) : 1;
+            switch (parts[0])
+            {
+                case "silent": moods.Silent = true; break;
+                case "notready": moods.NotReady = true; break;
+                case "wrongkey": moods.WrongKey = true; break;
+                case "unknown": moods.Unknown = true; break;
+                case "hangup": moods.HangsUp = true; break;
+                case "bytes": moods.BytesAtOnce = number; break;
+                case "answers": moods.Answers = number; break;
+                default: throw new ArgumentException($"The gate knows no mood \"{word}\"");
+            }
+        }
+
+        return moods;
+    }
 }
 
 /// <summary>The demo's gate: many clients, real frames in both directions. What it does with a call is told by its rules.</summary>
@@ -41,7 +75,7 @@ public sealed class GateServer : IDisposable
 
     public int Port => ((IPEndPoint)_listener.LocalEndpoint).Port;
 
-    public GateMoods Moods { get; } = new();
+    public GateMoods Moods { get; init; } = new();
 
     public GateConstants Constants { get; }
 

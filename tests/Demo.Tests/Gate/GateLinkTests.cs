@@ -86,6 +86,11 @@ public sealed class GateLinkTests : IDisposable
         Next(NetworkEvent.Disconnect);
 
         _gate.Moods.WrongKey = false;
+        _gate.Moods.Unknown = true;
+        Connect();
+        Next(NetworkEvent.Disconnect);
+
+        _gate.Moods.Unknown = false;
         _gate.Moods.NotReady = true;
         Connect();
         Next(NetworkEvent.ServerNotReady);
@@ -96,6 +101,16 @@ public sealed class GateLinkTests : IDisposable
         Connect();
         _link.Disconnect();
         Next(NetworkEvent.Disconnect);
+    }
+
+    [Fact]
+    public void A_burst_arrives_whole()
+    {
+        _gate.Moods.Answers = 3000;
+        Connect();
+        GreetAndHearBack("all of it");
+        for (int i = 1; i < 3000; i++)
+            Next(NetworkEvent.Packet);
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using Corelay.App;
 using Corelay.DLL;
 using Engine;
 using Sarvil;
@@ -26,6 +27,7 @@ public class LuaManager : Manager
 
     protected override void OnCreated()
     {
+        LuaDLL.AllowCompiledChunks = DeploymentSettings.Current.AllowCompiledScripts;
         Svr = new SarvilSvr(false);
         LuaRpc.CltLogicLuaRpc = new LuaRpc(Svr.luaState!.L);
     }

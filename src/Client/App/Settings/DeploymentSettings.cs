@@ -29,6 +29,9 @@ public sealed record DeploymentSettings
     /// <summary>Lets the client load resources over plain HTTP from servers on other machines.</summary>
     public bool AllowPlainHttp { get; init; }
 
+    /// <summary>Runs scripts that were compiled beforehand. A damaged one can end the client, so allow it only for packages you trust.</summary>
+    public bool AllowCompiledScripts { get; init; }
+
     // Keys.
 
     /// <summary>Signs telemetry and the request for the resource version: 32 hexadecimal characters in lower case.</summary>
