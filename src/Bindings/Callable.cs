@@ -91,4 +91,7 @@ internal sealed class Accessor(string luaName, ITypeSymbol type, bool isStatic)
     public bool CanWrite { get; set; }
 
     public bool IsEvent { get; set; }
+
+    /// <summary>Holds delegates, which scripts may add and remove one by one.</summary>
+    public bool CanCombine { get; set; }
 }

@@ -78,10 +78,11 @@ internal sealed class Members
                     Expression = expression,
                     CanRead = !isDelegate,
                     CanWrite = !field.IsReadOnly && !field.IsConst,
+                    CanCombine = isDelegate,
                 });
                 break;
             case IEventSymbol { Type: var handler }:
-                AddAccessor(member, new Accessor(LuaName(member), handler, member.IsStatic) { Expression = expression, CanWrite = true, IsEvent = true });
+                AddAccessor(member, new Accessor(LuaName(member), handler, member.IsStatic) { Expression = expression, CanWrite = true, IsEvent = true, CanCombine = true });
                 break;
         }
     }
@@ -124,6 +125,7 @@ internal sealed class Members
             Expression = expression,
             CanRead = property.GetMethod is { DeclaredAccessibility: Accessibility.Public },
             CanWrite = property.SetMethod is { DeclaredAccessibility: Accessibility.Public, IsInitOnly: false },
+            CanCombine = Values.IsDelegate(property.Type) && property.GetMethod is { DeclaredAccessibility: Accessibility.Public },
         });
 
     /// <summary>Extension methods, and the properties and methods of extension blocks.</summary>
@@ -149,7 +151,7 @@ internal sealed class Members
     {
         if (member is IMethodSymbol { IsGenericMethod: true })
         {
-            Refuse(member, "a generic method");
+            Refuse(member, "a type parameter");
             return;
         }
         if ((callable.Refusal ?? (member is IMethodSymbol { ReturnsByRef: true } or IMethodSymbol { ReturnsByRefReadonly: true } ? "a reference" : null)) is { } reason)
@@ -190,11 +192,11 @@ internal sealed class Members
     private static bool IsRawScriptFunction(IMethodSymbol method) => method is { IsStatic: true, Parameters.Length: 1 }
         && method.ReturnType.SpecialType == SpecialType.System_Int32 && method.Parameters[0].Type.SpecialType == SpecialType.System_IntPtr;
 
-    /// <summary>Components belong to scene objects, which make them.</summary>
+    /// <summary>Components belong to scene objects, which make them. A script can't give what must be set at once.</summary>
     private bool CanBeMade()
     {
         for (INamedTypeSymbol? ancestor = type.Symbol; ancestor != null; ancestor = ancestor.BaseType)
-            if (ancestor.ToDisplayString() == "Engine.Component")
+            if (ancestor.ToDisplayString() == "Engine.Component" || ancestor.GetMembers().Any(member => member is IPropertySymbol { IsRequired: true } or IFieldSymbol { IsRequired: true }))
                 return false;
         return !type.Symbol.IsAbstract && !type.Symbol.IsStatic;
     }

@@ -59,9 +59,9 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
     {
         bool isConstructor = function == members.Constructor;
         int first = isConstructor || !function.IsStatic ? 2 : 1;
-        WriteEntry(Names.Identifier(function.Name), "Call" + function.Name);
+        WriteEntry(Names.Identifier(function.Name), function.Name + "_call");
         code.Line("[MethodImpl(MethodImplOptions.NoInlining)]");
-        code.Open($"private static int Call{function.Name}(nint l)");
+        code.Open($"private static int {function.Name}_call(nint l)");
         if (!function.IsStatic)
             WriteSelf();
         if (function.Overloads.Count == 1 && !isConstructor)
@@ -172,7 +172,7 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
         code.Open($"private static int set_{accessor.LuaName}(nint l)");
         if (!accessor.IsStatic)
             WriteSelf();
-        if (Values.IsDelegate(accessor.Type) && (accessor.IsEvent || accessor.CanRead || accessor.Type.TypeKind == TypeKind.Delegate))
+        if (accessor.CanCombine)
             WriteDelegateChange(accessor);
         else
             WriteAssignment(accessor);

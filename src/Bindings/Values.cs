@@ -19,7 +19,7 @@ internal static class Values
         {
             IArrayTypeSymbol array => Refusal(array.ElementType, asArgument: false),
             IPointerTypeSymbol or IFunctionPointerTypeSymbol => "a pointer",
-            ITypeParameterSymbol => "a generic method",
+            ITypeParameterSymbol => "a type parameter",
             { TypeKind: TypeKind.Error } => "an unknown type",
             { IsRefLikeType: true } => "a type that lives on the stack only",
             { IsStatic: true } => "a static type",

@@ -96,6 +96,28 @@ public sealed class BindingTests : ScriptFixture
     }
 
     [Fact]
+    public void A_script_builds_a_screen()
+    {
+        Run("""
+            local canvas = Engine.SceneObject("Canvas"):AddComponent(Engine.Canvas)
+            local object = Engine.SceneObject("Sail")
+            object.Transform:SetParent(canvas.Transform, false)
+            object.Transform:MakeRect()
+            object.Transform.SizeDelta = Engine.Vector2(200, 60)
+            local image = object:AddComponent(Engine.Image)
+            image.Color = Engine.Color(1, 0.5, 0)
+            image.Kind = Engine.ImageKind.Filled
+            object:AddComponent(Engine.Button).Clicked:AddListener(function() sailed = true end)
+            found = canvas.Transform:Find("Sail")
+            """);
+        SceneObject button = ((Transform)State["found"]!).SceneObject;
+        Assert.Equal(new Vector2(200, 60), button.Transform.SizeDelta);
+        Assert.Equal((new Color(1, 0.5f, 0), ImageKind.Filled), (button.GetComponent<Image>()!.Color, button.GetComponent<Image>()!.Kind));
+        button.GetComponent<Button>()!.Clicked.Invoke();
+        Assert.Equal(true, State["sailed"]);
+    }
+
+    [Fact]
     public void A_structure_changes_in_the_script_that_holds_it()
     {
         Run("a = Cabin(2, 3.5)  b = Cabin(4, 1)  a.Beds = 5  a:Add(2)  counted = a:AddAndCount(3)");
