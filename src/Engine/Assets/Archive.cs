@@ -43,6 +43,8 @@ public sealed class Archive : EngineObject
 
     internal override void ReleaseAsset() => Close(thorough: false);
 
+    internal EngineObject? Finish(AssetEntry entry, Type type) => IsDestroyed ? null : assets.Finish(entry, type);
+
     private EngineObject[] FinishAll(IEnumerable<AssetEntry> entries, Type type) =>
         IsDestroyed ? [] : [.. entries.Select(entry => assets.Finish(entry, type)).OfType<EngineObject>()];
 
@@ -64,7 +66,7 @@ public sealed class Archive : EngineObject
                     operation.Progress = (i + 1f) / entries.Length;
                 }
             },
-            () => operation.Finish(FinishAll(entries, type)));
+            () => store.Loads.Add(this, entries, type, operation));
         return operation;
     }
 }

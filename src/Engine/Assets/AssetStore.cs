@@ -21,6 +21,8 @@ public sealed class AssetStore
 
     internal AssetCollection BuiltInAssets { get; }
 
+    internal LoadQueue Loads { get; } = new();
+
     /// <summary>At once. Null and one log line when the file is missing or damaged.</summary>
     public Archive? Open(string path) => Take(Read(path));
 
@@ -68,14 +70,20 @@ public sealed class AssetStore
     public Operation UnloadUnused()
     {
         var operation = new Operation();
-        InBackground(
-            () =>
-            {
-                GC.Collect();
-                GC.WaitForPendingFinalizers();
-            },
-            () => operation.IsDone = true);
+        InBackground(CollectWithoutPause, () => operation.IsDone = true);
         return operation;
+    }
+
+    /// <summary>The collector works beside the running game; a frame hardly notices.</summary>
+    private static void CollectWithoutPause()
+    {
+        const int MostMilliseconds = 5000;
+        static long Finished() => Math.Max(GC.GetGCMemoryInfo(GCKind.Background).Index, GC.GetGCMemoryInfo(GCKind.FullBlocking).Index);
+        long before = Finished();
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
+        for (int waited = 0; Finished() == before && waited < MostMilliseconds; waited += 5)
+            Thread.Sleep(5);
+        GC.WaitForPendingFinalizers();
     }
 
     /// <summary>The newest archive of that name.</summary>

@@ -49,8 +49,14 @@ public sealed partial class Runtime
             Guard(call, "a call from another thread");
     }
 
-    /// <summary>Moves decoded pictures and meshes to the graphics card, but never so long that the frame is late.</summary>
-    private void UploadAssets() => Drawing.Upload(milliseconds: 3);
+    /// <summary>Makes objects out of decoded files and moves pictures to the graphics card, but never so long that the frame is late.</summary>
+    private void UploadAssets()
+    {
+        const double MostMilliseconds = 3;
+        double start = Clock.WallMilliseconds;
+        Assets.Loads.Run(MostMilliseconds / 2);
+        Drawing.Upload(MostMilliseconds - (Clock.WallMilliseconds - start));
+    }
 
     private void DeliverInput()
     {

@@ -9,6 +9,7 @@ namespace Engine;
 public sealed partial class Drawing
 {
     private readonly ConcurrentQueue<Texture> waitingTextures = new();
+    private long queuedUploads;
     private readonly List<DrawList> lists = [];
     private readonly List<Camera> drawingOrder = [];
     private readonly FrameData frame = new();
@@ -38,10 +39,17 @@ public sealed partial class Drawing
 
     internal ReadOnlySpan<DrawList> Lists => CollectionsMarshal.AsSpan(lists)[..listCount];
 
+    /// <summary>Pictures that were ever sent on their way to the card, and those that have arrived. The first to go arrives first.</summary>
+    internal long QueuedUploads => Interlocked.Read(ref queuedUploads);
+
+    internal long FinishedUploads { get; private set; }
+
     internal void QueueUpload(Texture texture)
     {
-        if (Card is not null)
-            waitingTextures.Enqueue(texture);
+        if (Card is null)
+            return;
+        waitingTextures.Enqueue(texture);
+        Interlocked.Increment(ref queuedUploads);
     }
 
     /// <summary>Sends decoded pictures to the graphics card until the time is used up, and takes back what was dropped.</summary>
@@ -54,7 +62,7 @@ public sealed partial class Drawing
         while (Stopwatch.GetTimestamp() < end && waitingTextures.TryPeek(out Texture? next))
         {
             if (next.IsDestroyed || next.IsUploaded || Card.SendSlice(next))
-                waitingTextures.TryDequeue(out _);
+                FinishedUploads += waitingTextures.TryDequeue(out _) ? 1 : 0;
         }
     }
 
