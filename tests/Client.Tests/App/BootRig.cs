@@ -49,6 +49,9 @@ internal sealed class BootRig : IDisposable
     /// <summary>What the scripts printed.</summary>
     public IEnumerable<string> Printed => Entries.Where(e => e.Text.StartsWith("> ", StringComparison.Ordinal)).Select(e => e.Text[2..]);
 
+    /// <summary>How often the version service was asked, whether or not it noticed.</summary>
+    public int VersionRequests => Entries.Count(e => e.Text.EndsWith("/res/version.php", StringComparison.Ordinal));
+
     /// <summary>Every text that the loading line has shown.</summary>
     public List<string> LoadingLines { get; } = [];
 
@@ -60,7 +63,7 @@ internal sealed class BootRig : IDisposable
     public bool HasQuit => _runtime!.IsQuitting;
 
     /// <param name="withPackage">Without it, everything has to come from the server.</param>
-    public void Start(bool withVersionService = false, bool withPackage = true)
+    public void Start(bool withVersionService = false, bool withPackage = true, bool withSdk = false)
     {
         ResourceLoaderManager.VersionInfoName = "VersionInfo";
         GameManager.SecondsToAnswer = 0.05f;
@@ -76,6 +79,8 @@ internal sealed class BootRig : IDisposable
             ReadOnlyDataFolder = Path.Combine(withPackage ? s_packed.Value : _folder, "data"),
             ComponentAssemblies = [typeof(GameClient).Assembly],
         });
+        if (withSdk)
+            _runtime.Assets.AddBuiltIn(typeof(BootRig).Assembly);
         _runtime.Folders.Application = _folder;
         _runtime.Log.Written += Entries.Add;
     }
@@ -101,6 +106,17 @@ internal sealed class BootRig : IDisposable
                 LoadingLines.Add(line);
         }
     }
+
+    public void Strike(Key key)
+    {
+        _runtime!.Input.Queue.KeyChange(key, down: true);
+        Frames(1);
+        _runtime.Input.Queue.KeyChange(key, down: false);
+        Frames(1);
+    }
+
+    /// <summary>The client ends, as when its window is closed.</summary>
+    public void End() => _runtime!.Dispose();
 
     public void Press(string button) =>
         SceneObject.Find("MsgBox")!.FindChild($"Panel/{button}")!.GetComponent<PointerClickEventTriggerListener>()!.OnPointerClick(new PointerEventData());

@@ -110,13 +110,13 @@ public class BootTests
         boot.Start(withVersionService: true);
         boot.Until(() => boot.Box != null);
         Assert.Equal(reply == null ? "网络错误: 网络异常,请检查网络状况" : "网络错误: 请求资源格式错误", boot.Box);
-        Assert.Equal(1 + retries, boot.Server.Requests.Count(r => r == "GET /res/version.php"));
+        Assert.Equal(1 + retries, boot.VersionRequests);
 
         // Every further answer of the player is worth one more try.
         boot.Press("OK");
         boot.Frames(1);
         boot.Until(() => boot.Box != null);
-        Assert.Equal(2 + retries, boot.Server.Requests.Count(r => r == "GET /res/version.php"));
+        Assert.Equal(2 + retries, boot.VersionRequests);
         boot.Press("Cancel");
         Assert.True(boot.HasQuit);
     }
@@ -151,11 +151,66 @@ public class BootTests
     }
 
     [Fact]
+    public void The_back_key_asks_before_the_scripts_are_ready_and_then_belongs_to_them()
+    {
+        using var boot = new BootRig("""
+            function LaunchKeyHandler(key) print("> key " .. key) end
+            function OnQuit() print("> bye") end
+            function Main() LuaHelper.GetLuaManager():SetLuaLoadComplete() print("> Main") end
+            """);
+        boot.Start();
+        boot.Frames(2);
+        boot.Strike(Key.Escape);
+        boot.Strike(Key.Escape);
+        Assert.Equal("退出游戏: 是否退出游戏", boot.Box);
+        boot.Press("Cancel");
+        boot.Frames(1);
+        Assert.Null(boot.Box);
+
+        boot.Until(() => boot.Printed.Contains("Main"));
+        boot.Strike(Key.Escape);
+        Assert.Null(boot.Box);
+        Assert.Equal(["Main", "key 27"], boot.Printed);
+        boot.End();
+        Assert.Equal("bye", boot.Printed.Last());
+    }
+
+    [Fact]
+    public void With_a_platform_SDK_the_game_waits_until_that_is_ready()
+    {
+        UlvoSDKInterface before = UlvoSDKInterface.Instance;
+        var sdk = new PlatformSdk();
+        UlvoSDKInterface.Instance = sdk;
+        try
+        {
+            using var boot = new BootRig();
+            boot.Start(withSdk: true);
+            boot.Frames(60);
+            Assert.Null(SceneObject.Find("oLoadingPanel"));
+            sdk.OnInitSuc!();
+            boot.Until(() => boot.Printed.Contains("Main"));
+            Assert.Equal([AndroidPermissionCode.READ_WRITE_EXTERNAL_STORAGE], sdk.Asked);
+        }
+        finally
+        {
+            UlvoSDKInterface.Instance = before;
+            SystemDefine.usingSdk = false;
+        }
+    }
+
+    [Fact]
     public void Loose_scripts_replace_the_package()
     {
         using var boot = new BootRig("function Main() print('> from a loose file') end");
         boot.Start();
         boot.Until(() => boot.Printed.Any());
         Assert.Equal(["from a loose file"], boot.Printed);
+    }
+
+    private sealed class PlatformSdk : UlvoSDKInterface
+    {
+        public List<int> Asked { get; } = [];
+
+        public override void RequestPermission(int requestCode, string permissions) => Asked.Add(requestCode);
     }
 }

@@ -62,14 +62,16 @@ public partial class GameManager
         SceneObject notice = SceneObject.Copy(template, canvas.Transform);
         notice.Transform.MatchRect();
 
-        CanvasGroup tips = notice.FindChild("Tips") is { } child
-            ? child.GetComponent<CanvasGroup>() ?? child.AddComponent<CanvasGroup>()
-            : notice.AddComponent<CanvasGroup>();
+        // The words come first, then everything goes together and shows the loading screen behind.
+        CanvasGroup? words = Util.Get<CanvasGroup>(notice, "Tips"), all = notice.GetComponent<CanvasGroup>();
         Clock clock = Runtime.Current.Clock;
         double start = clock.Time;
-        for (double seconds = 0; seconds < 2 * NoticeFadeSeconds; seconds = clock.Time - start)
+        for (float part = 0; part < 2; part = (float)(clock.Time - start) / NoticeFadeSeconds)
         {
-            tips.Alpha = (float)(1 - Math.Abs(1 - (seconds / NoticeFadeSeconds)));
+            if (words != null)
+                words.Alpha = MathF.Min(part, 1);
+            if (all != null)
+                all.Alpha = MathF.Min(2 - part, 1);
             yield return null;
         }
         EngineObject.Destroy(notice);
