@@ -5,8 +5,11 @@ using SharpGLTF.Schema2;
 
 namespace Corelay.Demo.Packer;
 
-/// <summary>A corner of a model: place, direction of the surface, point of the picture (from the bottom left) and the bones that pull it.</summary>
-internal record struct Corner(Vector3 Position, Vector3 Normal, Vector2 Picture, int Bone0 = 0, int Bone1 = 0, float Share1 = 0);
+/// <summary>
+/// A corner of a model: place, direction of the surface, point of the picture (from the bottom left), the bones that pull it, and its
+/// colour; none is white.
+/// </summary>
+internal record struct Corner(Vector3 Position, Vector3 Normal, Vector2 Picture, int Bone0 = 0, int Bone1 = 0, float Share1 = 0, Vector4? Color = null);
 
 /// <summary>A bone by its place in the resting model. The parent comes earlier in the list; -1 has none.</summary>
 internal sealed record Bone(string Name, int Parent, Vector3 Place);
@@ -57,10 +60,19 @@ internal sealed class ModelWriter
         Triangle(first, first + 2, first + 3);
     }
 
-    /// <summary>Adds a clip that turns bones: Euler angles in degrees at each time.</summary>
-    public void Clip(string name, IReadOnlyDictionary<string, IReadOnlyList<(float Time, Vector3 Angles)>> turns)
+    /// <summary>Adds a clip that turns bones, by Euler angles in degrees at each time, and moves some, by their way from where they rest.</summary>
+    public void Clip(
+        string name,
+        IReadOnlyDictionary<string, IReadOnlyList<(float Time, Vector3 Angles)>> turns,
+        IReadOnlyDictionary<string, IReadOnlyList<(float Time, Vector3 Way)>>? moves = null)
     {
         Animation clip = _file.CreateAnimation(name);
+        foreach ((string bone, IReadOnlyList<(float Time, Vector3 Way)> keys) in moves ?? new Dictionary<string, IReadOnlyList<(float, Vector3)>>())
+        {
+            Node node = _bones.First(b => b.Name == bone);
+            Vector3 rest = node.LocalTransform.Translation;
+            clip.CreateTranslationChannel(node, keys.ToDictionary(k => k.Time, k => rest + Mirror(k.Way)));
+        }
         foreach ((string bone, IReadOnlyList<(float Time, Vector3 Angles)> keys) in turns)
         {
             Node node = _bones.First(b => b.Name == bone);
@@ -75,6 +87,8 @@ internal sealed class ModelWriter
         Set(shape, "POSITION", DimensionType.VEC3, _corners.Select(c => Mirror(c.Position)));
         Set(shape, "NORMAL", DimensionType.VEC3, _corners.Select(c => Mirror(c.Normal)));
         Set(shape, "TEXCOORD_0", DimensionType.VEC2, _corners.Select(c => new Vector2(c.Picture.X, 1 - c.Picture.Y)));
+        if (_corners.Exists(c => c.Color is not null))
+            Set(shape, "COLOR_0", DimensionType.VEC4, _corners.Select(c => Vector4.Clamp(c.Color ?? Vector4.One, Vector4.Zero, Vector4.One)));
         // A mirror turns every triangle round.
         int[] corners = [.. _triangles.Chunk(3).SelectMany(t => new[] { t[0], t[2], t[1] })];
         Accessor indices = _file.CreateAccessor();

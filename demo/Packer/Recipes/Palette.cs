@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Text.Json.Nodes;
 using SkiaSharp;
 
@@ -12,9 +13,33 @@ internal static class Palette
         ["red"] = new(0xFFC8553D), ["moss"] = new(0xFF5B7B4A), ["earth"] = new(0xFF6B4E3D), ["paper"] = new(0xFFF7F1E3),
     };
 
+    public static Vector3 Night { get; } = Paint("night");
+
+    public static Vector3 River { get; } = Paint("river");
+
+    public static Vector3 Mist { get; } = Paint("mist");
+
+    public static Vector3 Lantern { get; } = Paint("lantern");
+
+    public static Vector3 Red { get; } = Paint("red");
+
+    public static Vector3 Moss { get; } = Paint("moss");
+
+    public static Vector3 Earth { get; } = Paint("earth");
+
+    public static Vector3 Paper { get; } = Paint("paper");
+
     /// <summary>The colour that an order names.</summary>
     public static SKColor Find(JsonNode? name, string otherwise) =>
         s_colors.TryGetValue((string?)name ?? otherwise, out SKColor color)
             ? color
             : throw new ArgumentException($"there is no colour \"{name}\", only {string.Join(", ", s_colors.Keys)}");
+
+    public static SKColor ToColor(Vector3 paint, float opacity = 1) =>
+        new((byte)(Math.Clamp(paint.X, 0, 1) * 255), (byte)(Math.Clamp(paint.Y, 0, 1) * 255), (byte)(Math.Clamp(paint.Z, 0, 1) * 255), (byte)(opacity * 255));
+
+    /// <summary>A shade between two of them.</summary>
+    public static Vector3 Mix(Vector3 a, Vector3 b, float share) => Vector3.Lerp(a, b, share);
+
+    private static Vector3 Paint(string name) => new Vector3(s_colors[name].Red, s_colors[name].Green, s_colors[name].Blue) / 255;
 }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Text.Json.Nodes;
 using SkiaSharp;
 
@@ -23,6 +24,24 @@ internal static class Pictures
             font.MeasureText(text, out SKRect box, paint);
             canvas.DrawText(text, middle - box.MidX, middle - box.MidY, SKTextAlign.Left, font, paint);
         });
+    }
+
+    /// <summary>White light that fades to all sides: "size" (64 pixels), "hardness" (2).</summary>
+    public static byte[] Glow(JsonObject wishes)
+    {
+        int size = (int?)wishes["size"] ?? 64;
+        float hardness = (float?)wishes["hardness"] ?? 2;
+        using var picture = new SKBitmap(new SKImageInfo(size, size, SKColorType.Rgba8888, SKAlphaType.Unpremul));
+        for (int y = 0; y < size; y++)
+        {
+            for (int x = 0; x < size; x++)
+            {
+                float fromMiddle = Vector2.Distance(new Vector2(x + 0.5f, y + 0.5f) / size, new Vector2(0.5f)) * 2;
+                picture.SetPixel(x, y, SKColors.White.WithAlpha((byte)(255 * MathF.Pow(Math.Max(0, 1 - fromMiddle), hardness))));
+            }
+        }
+        using SKData png = picture.Encode(SKEncodedImageFormat.Png, 100);
+        return png.ToArray();
     }
 
     /// <summary>What is drawn on a clear sheet, as a PNG file.</summary>

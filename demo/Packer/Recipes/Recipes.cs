@@ -10,5 +10,12 @@ internal static class Recipes
         ["badge"] = Pictures.Badge,
         ["box"] = Models.Box,
         ["tone"] = Sounds.Tone,
+        ["riverside"] = Riverside.Part,
+        ["lantern glows"] = Riverside.Glows,
+        ["plant"] = Plants.Plant,
+        ["trunk"] = Plants.Trunk,
+        ["willow leaves"] = Plants.WillowLeaves,
+        ["boat"] = Boats.Boat,
+        ["glow"] = Pictures.Glow,
     };
 }

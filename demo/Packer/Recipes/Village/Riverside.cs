@@ -1,0 +1,187 @@
+using System.Numerics;
+using System.Text.Json.Nodes;
+
+namespace Corelay.Demo.Packer;
+
+/// <summary>
+/// The village at the river, as seen from the pier: x runs along the river, z across it, and the water lies at height 0. The far bank
+/// begins at z = 20 with a quay; a canal leads into the village under a bridge.
+/// </summary>
+internal static class Riverside
+{
+    private const float QuayHeight = 1, QuayFront = 20, CanalLeft = -0.2f, CanalRight = 6.6f;
+
+    /// <summary>Lantern posts on the quay and, as the last one, on the pier; the lantern hangs to the right (1) or to the left (-1).</summary>
+    private static readonly (Vector3 Foot, int Side)[] s_posts =
+    [
+        (new(-4.6f, QuayHeight, 20.7f), 1), (new(9, QuayHeight, 20.7f), -1), (new(14.2f, QuayHeight, 20.7f), 1), (new(20.5f, QuayHeight, 20.7f), -1),
+        (new(-1, QuayHeight, 36), 1), (new(7.4f, QuayHeight, 42), -1), (new(2.75f, PierHeight, 0.1f), -1),
+    ];
+
+    private const float PierHeight = 0.55f;
+
+    private static readonly (Vector3 Foot, float Turn, Vector3 Size, int Floors)[] s_houses =
+    [
+        (new(11.4f, QuayHeight, 25.2f), 0, new(6, 2.6f, 4.6f), 2),
+        (new(18.2f, QuayHeight, 25.6f), 4, new(5.6f, 2.5f, 4.4f), 1),
+        (new(25.4f, QuayHeight, 26.6f), 8, new(6.2f, 2.6f, 4.6f), 2),
+        (new(-4.4f, QuayHeight, 25.6f), -4, new(5.2f, 2.5f, 4.4f), 1),
+        (new(-11.2f, QuayHeight, 30.5f), -16, new(5.6f, 2.5f, 4.6f), 1),
+        (new(-4.2f, QuayHeight, 34), 90, new(5.6f, 2.6f, 4.4f), 2),
+        (new(10.6f, QuayHeight, 35.5f), -90, new(5.6f, 2.6f, 4.4f), 1),
+        (new(-4.4f, QuayHeight, 44), 90, new(5.6f, 2.6f, 4.4f), 1),
+        (new(10.8f, QuayHeight, 46), -90, new(5.8f, 2.6f, 4.6f), 2),
+        (new(19.4f, QuayHeight, 38), 0, new(4.4f, 2.9f, 4.4f), 4),
+        (new(3.4f, QuayHeight, 58), 0, new(7, 2.8f, 5), 2),
+        (new(-19, QuayHeight, 40), -20, new(5.4f, 2.5f, 4.6f), 1),
+    ];
+
+    /// <summary>One part of it: "land", "river", "houses", "pier" or "hills".</summary>
+    public static byte[] Part(JsonObject wishes)
+    {
+        var shape = new Shape();
+        string part = (string?)wishes["part"] ?? "";
+        (part switch
+        {
+            "land" => (Action<Shape>)Land,
+            "river" => River,
+            "houses" => Houses,
+            "pier" => Pier,
+            "hills" => Hills,
+            _ => throw new ArgumentException($"the riverside has no part \"{part}\""),
+        })(shape);
+        return shape.ToGlb(part, new EveningLight(Lanterns));
+    }
+
+    /// <summary>A template with a flickering glow at each lantern.</summary>
+    public static byte[] Glows(JsonObject wishes) => System.Text.Encoding.UTF8.GetBytes(new JsonObject
+    {
+        ["children"] = new JsonArray([.. Lanterns.Select(lantern => (JsonNode)new JsonObject
+        {
+            ["copy"] = "Glow",
+            ["position"] = new JsonArray(lantern.Place.X, lantern.Place.Y, lantern.Place.Z),
+            ["scale"] = 0.6f + (0.4f * lantern.Strength),
+        })]),
+    }.ToJsonString());
+
+    private static IReadOnlyList<(Vector3 Place, float Strength)> Lanterns { get; } =
+    [
+        .. s_posts.Select(post => (Buildings.LanternOf(post.Foot, post.Side), 1f)),
+        .. s_houses.SelectMany(house => Buildings.LanternsOf(house.Foot, house.Turn, house.Size, house.Floors)).Select(place => (place, 0.7f)),
+    ];
+
+    private static void Land(Shape shape)
+    {
+        Bank(shape, -130, CanalLeft);
+        Bank(shape, CanalRight, 130);
+        Quay(shape, -7.5f, CanalLeft);
+        Quay(shape, CanalRight, 34);
+        foreach ((float x, float side) in new[] { (CanalLeft, -1f), (CanalRight, 1f) })
+        {
+            shape.At(new Vector3(x, 0, 0));
+            shape.Grain = 1.5f;
+            shape.Paint = Stone(0.45f);
+            Vector3 near = new(0, -0.6f, QuayFront), far = new(0, -0.6f, 56), up = new(0, QuayHeight + 0.6f, 0);
+            if (side < 0)
+                shape.Quad(near, near + up, far + up, far);
+            else
+                shape.Quad(far, far + up, near + up, near);
+        }
+        shape.At(Vector3.Zero);
+        shape.Quad(new(CanalLeft, -0.6f, 56), new(CanalLeft, 1, 56), new(CanalRight, 1, 56), new(CanalRight, -0.6f, 56));
+        shape.Paint = Grass;
+        shape.Quad(new(CanalLeft, 1, 56), new(CanalLeft, 1.6f, 130), new(CanalRight, 1.6f, 130), new(CanalRight, 1, 56));
+        Buildings.Bridge(shape, new Vector3((CanalLeft + CanalRight) / 2, QuayHeight, 21.4f), CanalRight - CanalLeft);
+    }
+
+    private static void River(Shape shape) => shape.Quad(new(-200, 0, -12), new(-200, 0, 110), new(200, 0, 110), new(200, 0, -12));
+
+    /// <summary>Where the land begins. On the left the river opens into a wide bend.</summary>
+    private static float Shore(float x) => QuayFront + (x < -7 ? MathF.Pow(-7 - x, 1.35f) * 0.62f : 0) + (x > 33 ? (x - 33) * 0.3f : 0);
+
+    private static void Bank(Shape shape, float from, float to)
+    {
+        shape.At(Vector3.Zero);
+        shape.Surface(30, 14, At, (u, v) =>
+        {
+            Vector3 place = At(u, v);
+            float paved = place.X is > -8 and < 34 ? Math.Clamp((24 - place.Z) / 2, 0, 1) : 0;
+            return Palette.Mix(Palette.Mix(Palette.Earth, Grass, Math.Clamp((place.Y - 0.2f) * 2, 0.1f, 1)), Stone(0.6f), paved);
+        });
+
+        Vector3 At(float u, float v)
+        {
+            // Closer rows near the canal and the water, where one looks.
+            float x = from < 0 ? float.Lerp(to, from, MathF.Pow(1 - u, 1.8f)) : float.Lerp(from, to, MathF.Pow(u, 1.8f));
+            float shore = Shore(x), z = shore + 0.05f + (MathF.Pow(v, 2.2f) * 110);
+            bool hasQuay = x is > -7.5f and < 34;
+            float rise = Math.Clamp((z - shore) / 3, 0, 1);
+            float y = hasQuay ? QuayHeight : float.Lerp(-0.3f, QuayHeight, MathF.Sqrt(rise));
+            return new Vector3(x, y + (Math.Max(0, z - 60) * 0.03f), z);
+        }
+    }
+
+    /// <summary>Big hewn stones with a paler edge.</summary>
+    private static void Quay(Shape shape, float from, float to)
+    {
+        shape.At(Vector3.Zero);
+        shape.Grain = 0.8f;
+        int stones = (int)((to - from) / 1.7f);
+        for (int i = 0; i < stones; i++)
+        {
+            float width = (to - from) / stones, x = from + ((i + 0.5f) * width);
+            for (int row = 0; row < 2; row++)
+            {
+                shape.Paint = Stone(0.42f + (0.12f * Chance(i, row)));
+                shape.Quad(
+                    new(x - (width / 2), (row * 0.55f) - 0.3f, QuayFront - (0.02f * Chance(row, i))), new(x - (width / 2), (row * 0.55f) + 0.25f, QuayFront),
+                    new(x + (width / 2), (row * 0.55f) + 0.25f, QuayFront), new(x + (width / 2), (row * 0.55f) - 0.3f, QuayFront - (0.02f * Chance(row, i))));
+            }
+            shape.Paint = Stone(0.75f + (0.1f * Chance(i, 7)));
+            shape.Box(new Vector3(x, QuayHeight - 0.04f, QuayFront + 0.15f), new Vector3(width - 0.03f, 0.24f, 0.5f));
+        }
+    }
+
+    private static void Houses(Shape shape)
+    {
+        foreach ((Vector3 foot, float turn, Vector3 size, int floors) in s_houses)
+            Buildings.House(shape, foot, turn, size, floors);
+        foreach ((Vector3 foot, int side) in s_posts[..^1])
+            Buildings.LanternPost(shape, foot, side);
+    }
+
+    private static void Pier(Shape shape)
+    {
+        Buildings.Pier(shape, new Vector3(0.9f, PierHeight, -2.4f), new Vector2(4.2f, 5.4f));
+        Buildings.LanternPost(shape, s_posts[^1].Foot, s_posts[^1].Side);
+    }
+
+    /// <summary>Three ranges, one behind the other; the haze parts them.</summary>
+    private static void Hills(Shape shape)
+    {
+        foreach ((float distance, float height, float start) in new[] { (105f, 15f, 0f), (165f, 31f, 2.1f), (250f, 56f, 4.4f) })
+        {
+            shape.Paint = Palette.Mix(Palette.Night, Palette.Moss, 0.35f);
+            shape.At(Vector3.Zero);
+            shape.Surface(72, 3, (u, v) =>
+            {
+                float x = (u - 0.5f) * distance * 3.4f, way = u * 9;
+                float crest = 0.55f + (0.25f * MathF.Sin(way + start)) + (0.13f * MathF.Sin((way * 2.3f) + (start * 3))) + (0.05f * MathF.Sin((way * 5.9f) + start));
+                // Low on the left, where the sun went down.
+                crest *= 0.45f + (0.55f * Math.Clamp((u - 0.18f) * 3.2f, 0, 1));
+                return new Vector3(x, (crest * height * v) - 1, distance + (v * 14));
+            });
+        }
+    }
+
+    public static Vector3 Grass { get; } = Palette.Mix(Palette.Moss, Palette.Earth, 0.2f);
+
+    public static Vector3 Stone(float light) => Palette.Mix(Palette.Earth, Palette.Mist, 0.55f) * (light + 0.25f);
+
+    /// <summary>A number from 0 to 1 that is always the same for the same thing.</summary>
+    public static float Chance(int a, int b)
+    {
+        float wild = MathF.Sin((a * 127.1f) + (b * 311.7f)) * 4375.85f;
+        return wild - MathF.Floor(wild);
+    }
+}
