@@ -29,7 +29,9 @@ internal sealed class Adapters
     private static void WriteAdapter(CodeText code, INamedTypeSymbol type)
     {
         IMethodSymbol invoke = type.DelegateInvokeMethod!;
-        if (invoke.Parameters.Any(parameter => parameter.RefKind != RefKind.None || Values.Refusal(parameter.Type, asArgument: false) != null))
+        bool isCallable = invoke.Parameters.All(parameter =>
+            parameter.RefKind == RefKind.None && Values.Refusal(parameter.Type, asArgument: false) == null);
+        if (!isCallable)
             return;
         string parameters = string.Join(", ", invoke.Parameters.Select((parameter, i) => $"{Names.Code(parameter.Type)} a{i}"));
         code.Open($"LuaDelegation.Add<{Names.Code(type)}>(f => ({parameters}) =>");

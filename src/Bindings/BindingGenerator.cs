@@ -10,7 +10,8 @@ namespace Corelay.Bindings;
 public sealed class BindingGenerator : IIncrementalGenerator
 {
     private static readonly DiagnosticDescriptor NotBindable = new("LUA001", "Scripts can't call this member",
-        "Scripts can't call {0}: it has {1}. Change it or mark it with [NotForScripts].", "Scripts", DiagnosticSeverity.Error, isEnabledByDefault: true);
+        "Scripts can't call {0}: it has {1}. Change it or mark it with [NotForScripts].", "Scripts", DiagnosticSeverity.Error,
+        isEnabledByDefault: true);
 
     public void Initialize(IncrementalGeneratorInitializationContext context) =>
         context.RegisterSourceOutput(context.CompilationProvider, Generate);

@@ -13,10 +13,13 @@ internal sealed class Argument(ITypeSymbol type, IParameterSymbol? parameter = n
     /// <summary>Scripts get its final value after the result.</summary>
     public bool IsReturned => RefKind is RefKind.Out or RefKind.Ref;
 
-    /// <summary>The reader that serves it. An array to be filled must be a host array, because a script table would not see the result.</summary>
+    /// <summary>
+    /// The reader that serves it. An array to be filled must be a host array, because a script table would not see the result.
+    /// </summary>
     public string Reader => RefKind == RefKind.Ref && Type is IArrayTypeSymbol ? "checkType" : Values.Reader(Type);
 
-    public bool TakesTheRest { get; } = parameter is { IsParams: true } && (parameter.Type is IArrayTypeSymbol || Values.SpanElement(parameter.Type) != null);
+    public bool TakesTheRest { get; } =
+        parameter is { IsParams: true } && (parameter.Type is IArrayTypeSymbol || Values.SpanElement(parameter.Type) != null);
 
     public string? Default { get; } = parameter is { IsOptional: true, IsParams: false } ? Values.Default(parameter) : null;
 

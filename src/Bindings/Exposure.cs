@@ -107,7 +107,8 @@ internal sealed class Exposure
         mark.NamedArguments.Where(argument => argument.Key == "Except").SelectMany(argument => argument.Value.Values);
 
     private static bool IsForScripts(INamedTypeSymbol type) => type.DeclaredAccessibility == Accessibility.Public
-        && !type.IsGenericType && !type.IsRefLikeType && type.BaseType?.Name != "Attribute" && type.TypeKind is TypeKind.Class or TypeKind.Struct or TypeKind.Enum;
+        && !type.IsGenericType && !type.IsRefLikeType && type.BaseType?.Name != "Attribute"
+        && type.TypeKind is TypeKind.Class or TypeKind.Struct or TypeKind.Enum;
 
     public static bool IsMark(AttributeData mark, string name) =>
         mark.AttributeClass?.Name == name && mark.AttributeClass.ContainingNamespace.Name == "Sarvil";

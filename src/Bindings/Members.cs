@@ -50,11 +50,16 @@ internal sealed class Members
         && (member.CanBeReferencedByName || member is IPropertySymbol { IsIndexer: true }
             or IMethodSymbol { MethodKind: MethodKind.Constructor or MethodKind.UserDefinedOperator })
         && !type.Except.Contains(member.Name)
-        && !member.GetAttributes().Any(mark => Exposure.IsMark(mark, "NotForScriptsAttribute")
-            || (mark.AttributeClass?.Name == "ObsoleteAttribute" && mark.ConstructorArguments.Length == 2 && mark.ConstructorArguments[1].Value is true));
+        && !member.GetAttributes().Any(mark => Exposure.IsMark(mark, "NotForScriptsAttribute") || ForbidsUse(mark));
 
-    private static string LuaName(ISymbol member) =>
-        member.GetAttributes().FirstOrDefault(mark => Exposure.IsMark(mark, "LuaOverrideAttribute"))?.ConstructorArguments[0].Value as string ?? member.Name;
+    private static bool ForbidsUse(AttributeData mark) => mark.AttributeClass?.Name == "ObsoleteAttribute"
+        && mark.ConstructorArguments.Length == 2 && mark.ConstructorArguments[1].Value is true;
+
+    private static string LuaName(ISymbol member)
+    {
+        AttributeData? mark = member.GetAttributes().FirstOrDefault(mark => Exposure.IsMark(mark, "LuaOverrideAttribute"));
+        return mark?.ConstructorArguments[0].Value as string ?? member.Name;
+    }
 
     private void Add(ISymbol member)
     {
@@ -82,7 +87,13 @@ internal sealed class Members
                 });
                 break;
             case IEventSymbol { Type: var handler }:
-                AddAccessor(member, new Accessor(LuaName(member), handler, member.IsStatic) { Expression = expression, CanWrite = true, IsEvent = true, CanCombine = true });
+                AddAccessor(member, new Accessor(LuaName(member), handler, member.IsStatic)
+                {
+                    Expression = expression,
+                    CanWrite = true,
+                    CanCombine = true,
+                    IsEvent = true,
+                });
                 break;
         }
     }
@@ -92,10 +103,12 @@ internal sealed class Members
         switch (method.MethodKind)
         {
             case MethodKind.Ordinary when !IsLeftToTheBase(method) && !IsRawScriptFunction(method):
-                AddOverload(method, LuaName(method), method.IsStatic, Callable.Of(method, arguments => $"{expression}({string.Join(", ", arguments)})"));
+                AddOverload(method, LuaName(method), method.IsStatic,
+                    Callable.Of(method, arguments => $"{expression}({string.Join(", ", arguments)})"));
                 break;
             case MethodKind.UserDefinedOperator when Operators.TryGetValue(method.Name, out string sign):
-                AddOverload(method, method.Name, isStatic: true, Callable.Of(method, operands => operands.Length == 1 ? sign + operands[0] : $"{operands[0]} {sign} {operands[1]}"));
+                AddOverload(method, method.Name, isStatic: true,
+                    Callable.Of(method, operands => operands.Length == 1 ? sign + operands[0] : $"{operands[0]} {sign} {operands[1]}"));
                 break;
             case MethodKind.Constructor when CanBeMade():
                 Constructor ??= new Function(type.LuaName, "constructor", isStatic: true);
@@ -113,7 +126,8 @@ internal sealed class Members
     {
         Argument[] index = [.. indexer.Parameters.Select(parameter => new Argument(parameter.Type, parameter))];
         if (indexer.GetMethod is { DeclaredAccessibility: Accessibility.Public })
-            AddOverload(indexer, "getItem", isStatic: false, new Callable(index, indexer.Type, variables => $"self[{string.Join(", ", variables)}]"));
+            AddOverload(indexer, "getItem", isStatic: false,
+                new Callable(index, indexer.Type, variables => $"self[{string.Join(", ", variables)}]"));
         if (indexer.SetMethod is { DeclaredAccessibility: Accessibility.Public, IsInitOnly: false })
             AddOverload(indexer, "setItem", isStatic: false, new Callable([.. index, new Argument(indexer.Type)], null,
                 variables => $"self[{string.Join(", ", variables.Take(index.Length))}] = {variables[index.Length]}"));
@@ -131,9 +145,10 @@ internal sealed class Members
     /// <summary>Extension methods, and the properties and methods of extension blocks.</summary>
     private void AddExtension(INamedTypeSymbol source)
     {
-        foreach (IMethodSymbol method in source.GetMembers().OfType<IMethodSymbol>().Where(method => method.IsExtensionMethod && IsForScripts(method)))
+        foreach (IMethodSymbol method in source.GetMembers().OfType<IMethodSymbol>())
         {
-            if (!SymbolEqualityComparer.Default.Equals(method.Parameters[0].Type, type.Symbol))
+            bool isForThisType = method.IsExtensionMethod && SymbolEqualityComparer.Default.Equals(method.Parameters[0].Type, type.Symbol);
+            if (!isForThisType || !IsForScripts(method))
                 continue;
             string self = new Argument(type.Symbol, method.Parameters[0]).Passed("self");
             AddOverload(method, LuaName(method), isStatic: false, Callable.Of(method,
@@ -145,7 +160,8 @@ internal sealed class Members
                     Add(member);
     }
 
-    private static IEnumerable<INamedTypeSymbol> ExtensionBlocks(INamedTypeSymbol source) => source.GetTypeMembers().Where(block => block.IsExtension);
+    private static IEnumerable<INamedTypeSymbol> ExtensionBlocks(INamedTypeSymbol source) =>
+        source.GetTypeMembers().Where(block => block.IsExtension);
 
     private void AddOverload(ISymbol member, string luaName, bool isStatic, Callable callable)
     {
@@ -154,7 +170,8 @@ internal sealed class Members
             Refuse(member, "a type parameter");
             return;
         }
-        if ((callable.Refusal ?? (member is IMethodSymbol { ReturnsByRef: true } or IMethodSymbol { ReturnsByRefReadonly: true } ? "a reference" : null)) is { } reason)
+        bool givesReference = member is IMethodSymbol { ReturnsByRef: true } or IMethodSymbol { ReturnsByRefReadonly: true };
+        if ((givesReference ? "a reference as its result" : callable.Refusal) is { } reason)
         {
             Refuse(member, reason);
             return;
@@ -192,11 +209,13 @@ internal sealed class Members
     private static bool IsRawScriptFunction(IMethodSymbol method) => method is { IsStatic: true, Parameters.Length: 1 }
         && method.ReturnType.SpecialType == SpecialType.System_Int32 && method.Parameters[0].Type.SpecialType == SpecialType.System_IntPtr;
 
+    private static bool IsRequired(ISymbol member) => member is IPropertySymbol { IsRequired: true } or IFieldSymbol { IsRequired: true };
+
     /// <summary>Components belong to scene objects, which make them. A script can't give what must be set at once.</summary>
     private bool CanBeMade()
     {
         for (INamedTypeSymbol? ancestor = type.Symbol; ancestor != null; ancestor = ancestor.BaseType)
-            if (ancestor.ToDisplayString() == "Engine.Component" || ancestor.GetMembers().Any(member => member is IPropertySymbol { IsRequired: true } or IFieldSymbol { IsRequired: true }))
+            if (ancestor.ToDisplayString() == "Engine.Component" || ancestor.GetMembers().Any(IsRequired))
                 return false;
         return !type.Symbol.IsAbstract && !type.Symbol.IsStatic;
     }

@@ -77,12 +77,15 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
                 WriteCall(function, overload, first);
                 code.Close();
             }
-            code.Line($"return Fail(l, {Names.Text(isConstructor ? "New object failed." : $"No matched override function {function.LuaName} to call")});");
+            string message = isConstructor ? "New object failed." : $"No matched override function {function.LuaName} to call";
+            code.Line($"return Fail(l, {Names.Text(message)});");
         }
         code.Close();
     }
 
-    /// <summary>The function that the script machine calls. The body is apart from it, because in a try block calls of native code are slower.</summary>
+    /// <summary>
+    /// The function that the script machine calls. The body is apart from it, because in a try block calls of native code are slower.
+    /// </summary>
     private void WriteEntry(string name, string body)
     {
         code.Line();
@@ -150,7 +153,10 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
         else if (argument.Default == null)
             code.Line($"{argument.Reader}(l, {position}, out {variableType} {variable});");
         else
-            code.Line($"{variableType} {variable} = {argument.Default}; if (IsGiven(l, {position})) {argument.Reader}(l, {position}, out {variable});");
+        {
+            code.Line($"{variableType} {variable} = {argument.Default};");
+            code.Line($"if (IsGiven(l, {position})) {argument.Reader}(l, {position}, out {variable});");
+        }
     }
 
     private void WriteAccessor(Accessor accessor)

@@ -28,7 +28,9 @@ public sealed class LuaOverrideAttribute(string fn) : Attribute
     public string fn { get; } = fn;
 }
 
-/// <summary>Scripts find the extension members of a static class on <paramref name="targetType"/>. On an assembly, name that class too.</summary>
+/// <summary>
+/// Scripts find the extension members of a static class on <paramref name="targetType"/>. On an assembly, name that class too.
+/// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Assembly, Inherited = false, AllowMultiple = true)]
 public sealed class OverloadLuaClassAttribute(Type targetType, Type? extensions = null) : Attribute
 {

@@ -193,7 +193,8 @@ public class ByteArray
     /// <summary>The length takes 16 bits, so more than 65,535 bytes are refused before anything is written.</summary>
     public void WriteBytes(byte[] value)
     {
-        if (value.Length > ushort.MaxValue) throw new ArgumentException($"{value.Length} bytes are too many: the length has 16 bits.", nameof(value));
+        if (value.Length > ushort.MaxValue)
+            throw new ArgumentException($"{value.Length} bytes are too many: the length has 16 bits.", nameof(value));
         WriteUShort((ushort)value.Length);
         Append(value);
     }
@@ -233,12 +234,26 @@ public class ByteArray
 /// <summary>Stores numbers in a byte array, least significant byte first. A place outside the array is an exception.</summary>
 public static class BytesHelper
 {
-    public static void MoveToBytes(byte[] array, int position, long value) => BinaryPrimitives.WriteInt64LittleEndian(array.AsSpan(position), value);
-    public static void MoveToBytes(byte[] array, int position, int value) => BinaryPrimitives.WriteInt32LittleEndian(array.AsSpan(position), value);
-    public static void MoveToBytes(byte[] array, int position, uint value) => BinaryPrimitives.WriteUInt32LittleEndian(array.AsSpan(position), value);
-    public static void MoveToBytes(byte[] array, int position, float value) => BinaryPrimitives.WriteSingleLittleEndian(array.AsSpan(position), value);
-    public static void MoveToBytes(byte[] array, int position, double value) => BinaryPrimitives.WriteDoubleLittleEndian(array.AsSpan(position), value);
-    public static void MoveToBytes(byte[] array, int position, short value) => BinaryPrimitives.WriteInt16LittleEndian(array.AsSpan(position), value);
-    public static void MoveToBytes(byte[] array, int position, ushort value) => BinaryPrimitives.WriteUInt16LittleEndian(array.AsSpan(position), value);
+    public static void MoveToBytes(byte[] array, int position, long value) =>
+        BinaryPrimitives.WriteInt64LittleEndian(array.AsSpan(position), value);
+
+    public static void MoveToBytes(byte[] array, int position, int value) =>
+        BinaryPrimitives.WriteInt32LittleEndian(array.AsSpan(position), value);
+
+    public static void MoveToBytes(byte[] array, int position, uint value) =>
+        BinaryPrimitives.WriteUInt32LittleEndian(array.AsSpan(position), value);
+
+    public static void MoveToBytes(byte[] array, int position, float value) =>
+        BinaryPrimitives.WriteSingleLittleEndian(array.AsSpan(position), value);
+
+    public static void MoveToBytes(byte[] array, int position, double value) =>
+        BinaryPrimitives.WriteDoubleLittleEndian(array.AsSpan(position), value);
+
+    public static void MoveToBytes(byte[] array, int position, short value) =>
+        BinaryPrimitives.WriteInt16LittleEndian(array.AsSpan(position), value);
+
+    public static void MoveToBytes(byte[] array, int position, ushort value) =>
+        BinaryPrimitives.WriteUInt16LittleEndian(array.AsSpan(position), value);
+
     public static void MoveToBytes(byte[] array, int position, byte value) => array[position] = value;
 }

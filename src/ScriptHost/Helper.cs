@@ -13,8 +13,8 @@ public class Helper : SarvilObject
     public static void reg(nint l)
     {
         getTypeTable(l, "Tolk");
-        foreach (LuaCSFunction member in new LuaCSFunction[] { CreateAction, CreateClass, GetClass, iter, ToString, As, IsNull, MakeArray, ToBytes })
-            addMember(l, member, false);
+        LuaCSFunction[] members = [CreateAction, CreateClass, GetClass, iter, ToString, As, IsNull, MakeArray, ToBytes];
+        foreach (LuaCSFunction member in members) addMember(l, member, false);
         addMember(l, "out", get_out, null, false);
         addMember(l, "version", get_version, null, false);
 

@@ -10,7 +10,8 @@ namespace Sarvil;
 /// </summary>
 internal static unsafe class MemberLookup
 {
-    // A property in a metatable is a table { getter, setter, address of the getter, address of the setter }. Only generated ones have addresses.
+    // A property in a metatable is a table { getter, setter, address of the getter, address of the setter }. Only those of generated
+    // wrappers have addresses.
     internal const int Getter = 1;
     internal const int Setter = 2;
     internal const int GetterAddress = 3;

@@ -19,9 +19,13 @@ public sealed class Sarvil3rdMeta
 
     public static Sarvil3rdMeta? Instance => _instance ??= Load();
 
-    private static Sarvil3rdMeta? Load() => Runtime.Current.Assets.BuiltIn<TextAsset>("lua3rdmeta") is { } names
-        ? new Sarvil3rdMeta { typesWithAttribtues = [.. names.Text.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries)] }
-        : null;
+    private static Sarvil3rdMeta? Load()
+    {
+        const StringSplitOptions clean = StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries;
+        return Runtime.Current.Assets.BuiltIn<TextAsset>("lua3rdmeta") is { } names
+            ? new Sarvil3rdMeta { typesWithAttribtues = [.. names.Text.Split('\n', clean)] }
+            : null;
+    }
 }
 
 /// <summary>Script modules that the game's own code brings along. The server opens them only when it is started with LSF_3RDDLL.</summary>
@@ -32,8 +36,8 @@ public static class Sarvil3rdDLL
     public static void open(nint l)
     {
         Sarvil3rdMeta meta = Sarvil3rdMeta.Instance ?? throw new LuaException("Can't find lua3rdmeta");
-        foreach (string name in meta.typesWithAttribtues)
-            foreach (MethodInfo method in Assembly.GetEntryAssembly()?.GetType(name)?.GetMethods(BindingFlags.Public | BindingFlags.Static) ?? [])
+        foreach (Type? type in meta.typesWithAttribtues.Select(name => Assembly.GetEntryAssembly()?.GetType(name)))
+            foreach (MethodInfo method in type?.GetMethods(BindingFlags.Public | BindingFlags.Static) ?? [])
                 if (method.GetCustomAttribute<LualibRegAttribute>() is { } mark)
                     DLLRegFuncs.Add(mark.luaName, method.CreateDelegate<LuaCSFunction>());
         if (DLLRegFuncs.Count == 0) return;

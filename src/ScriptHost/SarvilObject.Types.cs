@@ -232,7 +232,7 @@ public partial class SarvilObject
 
     private static void LinkParent(nint l, Type? parent)
     {
-        for (Type? ancestor = parent; ancestor != null && ancestor != typeof(object) && ancestor != typeof(System.ValueType); ancestor = ancestor.BaseType)
+        for (Type? ancestor = parent; ancestor?.BaseType != null && ancestor != typeof(System.ValueType); ancestor = ancestor.BaseType)
         {
             LuaDLL.luaL_getmetatable(l, ObjectCache.getAQName(ancestor));
             if (LuaDLL.lua_istable(l, -1))

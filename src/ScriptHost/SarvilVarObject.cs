@@ -77,7 +77,7 @@ public class SarvilVarObject : SarvilObject
 
     private static int indexString(nint l, object o, string key)
     {
-        if (o is IDictionary entries && KeyType(entries) is var type && (type == null || type == typeof(string)) && entries[key] is { } entry)
+        if (o is IDictionary entries && (KeyType(entries) ?? typeof(string)) == typeof(string) && entries[key] is { } entry)
             return Give(l, entry);
         List<MemberInfo> members = GetCacheMembers(getType(o), key);
         switch (members[0])
@@ -163,7 +163,7 @@ public class SarvilVarObject : SarvilObject
     {
         object? value = checkVar(l, 3);
         if (o is IList list)
-            list[i] = changeType(value, list.GetType().GetGenericArguments().FirstOrDefault() ?? list.GetType().GetElementType() ?? typeof(object));
+            list[i] = changeType(value, list.GetType().GetGenericArguments().FirstOrDefault() ?? typeof(object));
         else if (o is IDictionary entries)
             entries[changeType(i, KeyType(entries) ?? typeof(object))!] = changeType(value, ValueType(entries));
     }

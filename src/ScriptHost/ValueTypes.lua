@@ -8,7 +8,7 @@ if not engine or not engine.Vector2 then
 end
 
 local abs, acos, cos, max, min, sin, sqrt = math.abs, math.acos, math.cos, math.max, math.min, math.sin, math.sqrt
-local error, rawget, setmetatable, tostring, type = error, rawget, setmetatable, tostring, type
+local error, rawget, rawset, setmetatable, tostring, type = error, rawget, rawset, setmetatable, tostring, type
 local format = string.format
 
 local degreesPerRadian = 57.29578
@@ -32,14 +32,12 @@ local function define(name, ...)
   local raw = engine[name]
   local instance = { __typename = name }
   local static = { __typename = name, __raw = raw, __fullname = rawget(raw, "__fullname") }
-  local get, set = {}, {}
-
-  for i, component in ipairs({ ... }) do
-    get[component] = function(v) return v[i] end
-    set[component] = function(v, value) v[i] = value end
-  end
+  local get, set, place = {}, {}, {}
+  for i, component in ipairs({ ... }) do place[component] = i end
 
   function instance.__index(v, key)
+    local i = place[key]
+    if i then return v[i] end
     local method = rawget(instance, key)
     if method then return method end
     local getter = get[key]
@@ -48,6 +46,11 @@ local function define(name, ...)
   end
 
   function instance.__newindex(v, key, value)
+    local i = place[key]
+    if i then
+      rawset(v, i, value)
+      return
+    end
     local setter = set[key]
     if not setter then error("Not found " .. tostring(key), 2) end
     setter(v, value)
