@@ -39,7 +39,6 @@ public class FadeComponent : Component
             overlay.Transform.SetParent(SceneObject.Find("TopCanvas/TopLayer")?.Transform);
             overlay.Transform.LocalPosition = Vector3.Zero;
             overlay.Transform.LocalRotation = Quaternion.Identity;
-            overlay.AddComponent<UiRenderer>();
             s_instance = overlay.AddComponent<FadeComponent>();
         }
         return s_instance;
@@ -170,7 +169,6 @@ public class FadeComponent : Component
         child.Transform.MakeRect();
         child.Transform.SetParent(Transform, false);
         child.Transform.Center();
-        child.AddComponent<UiRenderer>();
         T graphic = child.AddComponent<T>();
         graphic.TakesHits = false;
         return graphic;

@@ -66,7 +66,7 @@ internal sealed class BootRig : IDisposable
     public void Start(bool withVersionService = false, bool withPackage = true, bool withSdk = false)
     {
         ResourceLoaderManager.VersionInfoName = "VersionInfo";
-        GameManager.SecondsToAnswer = 0.05f;
+        GameManager.SecondsToAnswer = Server.Moods.Silent ? 0.05f : 10;
         string address = $"http://127.0.0.1:{Server.Port}";
         File.WriteAllText("AssetBundleServerURL.txt", (withVersionService ? "|" : "") + address);
         DeploymentSettings.Current = new DeploymentSettings { VersionServer = address, SigningKey = "key" };

@@ -20,7 +20,7 @@ public partial class GameManager
 
     private IEnumerator LoadResources()
     {
-        Main.main?.Rig(RbiType.eClient, "2", RbiState.eStep3);
+        Mark(RbiType.eClient, "2", RbiState.eStep3);
         _bootStart = _lastMark = Brisa.GetRealTime();
         SetPackagePath();
         ResourceLoaderManager.ErrorCallBack = DownloadError;
@@ -149,12 +149,12 @@ public partial class GameManager
     private void StartScripts()
     {
         Log.Info("Start load data");
-        Main.main?.Rig(RbiType.eClient, "2", RbiState.eStep4);
+        Mark(RbiType.eClient, "2", RbiState.eStep4);
         _viewLoader.SetLoadingText(Language.TipsStartScript);
         _viewLoader.SetResourceText("");
         LuaManager.InitStart();
-        Main.main?.Rig(RbiType.eClient, "2", RbiState.eStep5);
-        Main.main?.Rig(RbiType.eLoad, RbiLogDefine.sLoadData, RbiState.eStart);
+        Mark(RbiType.eClient, "2", RbiState.eStep5);
+        Mark(RbiType.eLoad, RbiLogDefine.sLoadData, RbiState.eStart);
         ResManager.Reset();
     }
 

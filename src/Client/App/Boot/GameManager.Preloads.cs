@@ -27,20 +27,20 @@ public partial class GameManager
 
     private IEnumerator LoadShaders()
     {
-        Main.main?.Rig(RbiType.eLoad, RbiLogDefine.sLoadShader, RbiState.eStart);
-        Main.main?.Rig(RbiType.eClient, "2", RbiState.eStep6);
+        Mark(RbiType.eLoad, RbiLogDefine.sLoadShader, RbiState.eStart);
+        Mark(RbiType.eClient, "2", RbiState.eStep6);
         long start = Brisa.GetRealTime();
         _viewLoader.SetTipsPreLoadShader();
         yield return ShaderManager.LoadShaders();
-        Main.main?.Rig(RbiType.eLoad, RbiLogDefine.sLoadShader, RbiState.eCompelete);
+        Mark(RbiType.eLoad, RbiLogDefine.sLoadShader, RbiState.eCompelete);
         LogCost("LoadShaders", start);
     }
 
     /// <summary>Steps all jobs of the table side by side, until the last one has ended.</summary>
     private IEnumerator RunPreloads()
     {
-        Main.main?.Rig(RbiType.eClient, "2", RbiState.eStep7);
-        Main.main?.Rig(RbiType.eLoad, RbiLogDefine.sLoadCommonPre, RbiState.eStart);
+        Mark(RbiType.eClient, "2", RbiState.eStep7);
+        Mark(RbiType.eLoad, RbiLogDefine.sLoadCommonPre, RbiState.eStart);
 
         List<PreLoadInfo> rows = DataManager.globalDataProvider.PreLoadInfos;
         float share = (_viewLoader.PreProcessStep + 0.2f) / rows.Count;
@@ -75,7 +75,7 @@ public partial class GameManager
             }
             yield return null;
         }
-        Main.main?.Rig(RbiType.eLoad, RbiLogDefine.sLoadCommonPre, RbiState.eCompelete);
+        Mark(RbiType.eLoad, RbiLogDefine.sLoadCommonPre, RbiState.eCompelete);
     }
 
     private static bool GoesOn(string name, IEnumerator job)
@@ -245,14 +245,14 @@ public partial class GameManager
     /// <summary>Draws the characters that the game shows most into the font's picture.</summary>
     private static void RenderFontText()
     {
-        Main.main?.Rig(RbiType.eClient, "2", RbiState.eStep8);
-        Main.main?.Rig(RbiType.eLoad, RbiLogDefine.sLoadText, RbiState.eStart);
+        Mark(RbiType.eClient, "2", RbiState.eStep8);
+        Mark(RbiType.eLoad, RbiLogDefine.sLoadText, RbiState.eStart);
         if (Runtime.Current.Assets.BuiltIn<TextAsset>("Text") is { } characters
             && SceneObject.Find("Canvas")?.GetComponent<Text>() is { } canvas)
         {
             canvas.Font.Request(characters.Text, canvas.FontSize);
         }
-        Main.main?.Rig(RbiType.eLoad, RbiLogDefine.sLoadText, RbiState.eCompelete);
+        Mark(RbiType.eLoad, RbiLogDefine.sLoadText, RbiState.eCompelete);
     }
 
     /// <summary>Nobody answers for an archive that the catalogue doesn't list.</summary>

@@ -49,7 +49,7 @@ public partial class GameManager
                 yield break;
             }
         }
-        Main.main?.Rig(RbiType.eClient, "2", RbiState.eStep2);
+        Mark(RbiType.eClient, "2", RbiState.eStep2);
         yield return LoadCatalogue(usingCrc);
     }
 
@@ -84,7 +84,7 @@ public partial class GameManager
     {
         _viewLoader.SetProcessVersionStepText(0, 0);
         string address = SignedVersionAddress();
-        Main.main?.Rig(RbiType.eClient, "2", RbiState.eStart);
+        Mark(RbiType.eClient, "2", RbiState.eStart);
 
         string fallback = $"{ResourceLoaderManager.ServerAddress}/{GameDefines.GetPlatformName()}/ResVersion";
         int retries = RetriesBeforeAsking;

@@ -134,5 +134,8 @@ public partial class GameManager : Manager
             loaded(texture);
     }
 
+    /// <summary>Tells the telemetry service how far this start has got.</summary>
+    private static void Mark(RbiType mark, string value, RbiState state) => Main.main?.Rig(mark, value, state);
+
     private static void LogCost(string what, long since) => Log.Info($"-=--- cost time {what}, {Brisa.GetRealTime() - since}");
 }

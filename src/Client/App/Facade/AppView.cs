@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>Keeps the last word of the update notifications, for developers. Sits on the object "GlobalGenerator".</summary>
+/// <summary>Shows the last word of the update notifications to developers, on the text of the object "GlobalGenerator".</summary>
 public class AppView : View
 {
     private static readonly List<string> s_messages =
@@ -14,5 +14,10 @@ public class AppView : View
         RegisterMessage(this, s_messages);
     }
 
-    public override void OnMessage(IMessage message) => this.message = message.Body?.ToString() ?? "";
+    public override void OnMessage(IMessage message)
+    {
+        this.message = message.Body?.ToString() ?? "";
+        if (GetComponent<Text>() is { } text)
+            text.Value = this.message;
+    }
 }
