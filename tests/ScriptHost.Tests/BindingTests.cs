@@ -117,6 +117,26 @@ public sealed class BindingTests : ScriptFixture
         Assert.Equal(true, State["sailed"]);
     }
 
+    [Theory]
+    [InlineData("ship:AddWeight(i)")]
+    [InlineData("ship.IsAfloat")]
+    [InlineData("ship:Follow(other)")]
+    [InlineData("ship:Steer(position)")]
+    [InlineData("ship:Load('tea')")]
+    public void Values_that_scripts_know_make_no_garbage(string call)
+    {
+        const int calls = 1000;
+        State["other"] = new Ship("Otto");
+        using LuaFunction loop = (LuaFunction)Run($"""
+            local position = Engine.Vector3(1, 2, 3)
+            return function() for i = 1, {calls} do local _ = {call} end end
+            """)!;
+        loop.call();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        loop.call();
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, calls);
+    }
+
     [Fact]
     public void A_structure_changes_in_the_script_that_holds_it()
     {

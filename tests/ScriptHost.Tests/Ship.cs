@@ -36,6 +36,12 @@ public class Ship : Steamer
 
     public Vector3 Position { get; set; }
 
+    public bool IsAfloat => true;
+
+    public Vessel Follow(Vessel other) => other;
+
+    public Vector3 Steer(Vector3 target) => target - Position;
+
     [LuaOverride("Rename")]
     public void SetName(string name) => Name = name;
 
