@@ -108,6 +108,46 @@ public sealed class SceneObjectTests : RuntimeTest
         Assert.False(Runtime.Scenes.SetActive("nowhere"));
     }
 
+    /// <summary>With everything that keeps lists: names, hooks, routines, animation, sound, UI and drawing.</summary>
+    [Fact]
+    public void Nothing_holds_on_to_a_destroyed_tree()
+    {
+        WeakReference[] gone = LiveAndDie();
+        Frames(2);
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        GC.Collect();
+        Assert.DoesNotContain(gone, o => o.IsAlive);
+    }
+
+    [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
+    private WeakReference[] LiveAndDie()
+    {
+        Camera camera = new SceneObject("camera").AddComponent<Camera>();
+        var root = new SceneObject("canvas");
+        Canvas canvas = root.AddComponent<Canvas>();
+        (canvas.WorldCamera, canvas.TakesHits) = (camera, true);
+        SceneObject child = Child(root, "child");
+        Component[] parts =
+        [
+            child.AddComponent<Image>(), child.AddComponent<Button>(), child.AddComponent<BoxCollider>(), child.AddComponent<AudioSource>(),
+            child.AddComponent<Animation>(), child.AddComponent<MeshRenderer>(), child.AddComponent<Light>(), child.AddComponent<Links>(),
+        ];
+        parts[^1].StartRoutine(Endless());
+        parts[^1].RepeatCall("Clear", 0, 0.1f);
+        Tween.Float(() => 0, _ => { }, 1, 10, child);
+        Frames(3);
+        EngineObject.Destroy(root);
+        EngineObject.Destroy(camera.SceneObject);
+        return [new(root), new(child), new(camera), .. parts.Select(p => new WeakReference(p))];
+    }
+
+    private static System.Collections.IEnumerator Endless()
+    {
+        while (true)
+            yield return null;
+    }
+
     [Fact]
     public void Messages_reach_methods_with_and_without_text()
     {

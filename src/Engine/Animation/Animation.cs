@@ -274,8 +274,16 @@ public sealed partial class Runtime
             // Hundreds of figures do not fit the nearest memory: fetch the next one while this one is posed.
             if (i + 1 < all.Length)
                 all[i + 1].Prefetch();
-            if (all[i].IsActiveAndEnabled)
+            if (!all[i].IsActiveAndEnabled)
+                continue;
+            try
+            {
                 all[i].Advance(seconds);
+            }
+            catch (Exception e)
+            {
+                Log.WriteRepeated(e, $"{all[i]}, animation");
+            }
         }
     }
 }

@@ -9,6 +9,7 @@ internal sealed class ClipBuilder(string name)
     private const float RowsPerSecond = 60;
 
     private const float StepWidth = 0.0001f;
+    private const float LongestSeconds = 3600;
     private readonly List<Curve> curves = [];
     private readonly List<ValueTrack> values = [];
 
@@ -37,10 +38,16 @@ internal sealed class ClipBuilder(string name)
         curves.Add(new Curve(path, Part.Rotation, times, turns, steps));
     }
 
-    public void AddValue(string path, AnimatedValue kind, float[] times, Vector4[] keys) => values.Add(new ValueTrack(path, kind, times, keys));
+    public void AddValue(string path, AnimatedValue kind, float[] times, Vector4[] keys)
+    {
+        CheckTimes(path, times, keys);
+        values.Add(new ValueTrack(path, kind, times, keys));
+    }
 
     public AnimationClip Build(float length)
     {
+        if (!(length >= 0 && length <= LongestSeconds))
+            throw new InvalidDataException($"a clip of {length} s");
         float[] rows = RowTimes(length);
 
         // Parents first, and neighbours that do not wait for each other's matrices.
@@ -99,6 +106,17 @@ internal sealed class ClipBuilder(string name)
         };
     }
 
+    private static void CheckTimes(string path, float[]? times, Vector4[] keys)
+    {
+        if (times is null || times.Length == 0 || times.Length != keys.Length)
+            throw new InvalidDataException($"{times?.Length ?? 0} key times for {keys.Length} keys of node \"{path}\"");
+        for (int i = 1; i < times.Length; i++)
+        {
+            if (!(times[i] > times[i - 1]))
+                throw new InvalidDataException($"the key times of node \"{path}\" do not grow");
+        }
+    }
+
     private float[] RowTimes(float length)
     {
         var times = new SortedSet<float> { 0, length };
@@ -123,8 +141,7 @@ internal sealed class ClipBuilder(string name)
     {
         public Curve(string path, Part part, float[] times, Vector4[] keys, bool steps)
         {
-            if (times.Length == 0 || times.Length != keys.Length)
-                throw new InvalidDataException($"{times.Length} key times for {keys.Length} keys of node \"{path}\"");
+            CheckTimes(path, times, keys);
             (Path, Part, Times, Keys, Steps) = (path, part, times, keys, steps);
             IsConstant = keys.All(k => Vector4.DistanceSquared(k, keys[0]) < 1e-12f);
         }

@@ -113,6 +113,7 @@ public sealed partial class Drawing
         while (lists.Count < drawingOrder.Count)
             lists.Add(new DrawList(frame));
         listCount = drawingOrder.Count;
+        lists.RemoveRange(listCount, lists.Count - listCount);
         long number = Runtime.Current.Clock.FrameCount;
         for (int i = 0; i < listCount; i++)
             lists[i].Build(drawingOrder[i], Running<Renderer>(), UiLists, number);

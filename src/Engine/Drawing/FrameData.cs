@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 
 namespace Engine;
@@ -34,7 +35,13 @@ internal struct Growing<T>()
 
     public readonly ref T this[int index] => ref items[index];
 
-    public void Clear() => Count = 0;
+    public void Clear()
+    {
+        // What was drawn before may be gone by now; nothing here keeps it alive.
+        if (RuntimeHelpers.IsReferenceOrContainsReferences<T>())
+            All.Clear();
+        Count = 0;
+    }
 
     public void Add(in T item) => Take(1)[0] = item;
 

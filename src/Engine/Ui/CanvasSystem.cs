@@ -91,6 +91,8 @@ internal sealed class CanvasSystem
                 Paint(canvas);
         }
 
+        (root, camera) = (null!, null!);
+        drawLists.RemoveRange(drawListCount, drawLists.Count - drawListCount);
         for (int i = 0; i < drawListCount; i++)
         {
             drawLists[i].Finish();

@@ -170,7 +170,7 @@ public sealed class ArchiveTests : IDisposable
         {
             Assert.True(i < 10_000, "The operation did not end");
             runtime.Frame();
-            Thread.Yield();
+            Thread.Sleep(1);
         }
 
         return operation;
