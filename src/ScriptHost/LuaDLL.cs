@@ -380,8 +380,9 @@ public static unsafe partial class LuaDLL
     public static int LuaErrorHandler(nint l)
     {
         if (!HasRoom(l)) return ShortReport(l);
-        Logger.LogError($"LuaError : {lua_tostring(l, -1)}");
-        Logger.LogError(SarvilState.Traceback(l, lua_tostring(l, 1), 2));
+        string error = SarvilState.ErrorText(l);
+        Logger.LogError($"LuaError : {error}");
+        Logger.LogError(SarvilState.Traceback(l, error, 2));
         return Corelay.DLL.LuaDebugger.ErrorHandler(l);
     }
 

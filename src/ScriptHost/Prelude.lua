@@ -45,13 +45,17 @@ end
 local longest = 200
 local secrets = { "pass", "pwd", "token", "secret", "ticket", "sign", "key" }
 
+local function textOf(value)
+  local ok, text = pcall(tostring, value)
+  return ok and type(text) == "string" and text or "?"
+end
+
 local function shown(name, value)
   local lower = name:lower()
   for i = 1, #secrets do
     if lower:find(secrets[i], 1, true) then return "***" end
   end
-  local ok, text = pcall(tostring, value)
-  if not ok or type(text) ~= "string" then return "?" end
+  local text = textOf(value)
   if #text > longest then text = text:sub(1, longest) .. "..." end
   return text
 end
@@ -92,7 +96,7 @@ print, printerror, warn = host.print, host.printerror, host.warn
 -- A script thread that fails has nobody else to report it.
 local resume = coroutine.resume
 local function reported(thread, ok, ...)
-  if ok == false then host.logError(traceback(thread, (...))) end
+  if ok == false then host.logError(traceback(thread, textOf((...)))) end
   return ok, ...
 end
 function coroutine.resume(thread, ...) return reported(thread, resume(thread, ...)) end

@@ -163,7 +163,8 @@ public partial class SarvilState
         return 0;
     }
 
-    private static string ErrorText(nint l)
+    /// <summary>The error value that a message handler was given, as a text.</summary>
+    internal static string ErrorText(nint l)
     {
         LuaDLL.lua_getref(l, Reserved.Text);
         LuaDLL.lua_pushvalue(l, 1);

@@ -74,10 +74,12 @@ public sealed class LoadingTests : ScriptFixture
         Assert.Equal(["1    nil    a    me"], Logged);
     }
 
-    [Fact]
-    public void A_failing_script_thread_is_logged_where_it_is_resumed()
+    [Theory]
+    [InlineData("'sunk'")]
+    [InlineData("setmetatable({}, { __tostring = function() return 'sunk' end })")]
+    public void A_failing_script_thread_is_logged_where_it_is_resumed(string error)
     {
-        Assert.Equal(false, Run("return (coroutine.resume(coroutine.create(function() error('sunk') end)))"));
+        Assert.Equal(false, Run($"return (coroutine.resume(coroutine.create(function() error({error}) end)))"));
         Assert.Contains("sunk\nstack traceback:", Assert.Single(Logged), StringComparison.Ordinal);
     }
 
