@@ -185,7 +185,13 @@ public partial class SarvilState : IDisposable
     /// <summary>From now on every frame calls <see cref="tick"/>.</summary>
     public void startTick()
     {
-        if (_proxy != null) _proxy.onUpdate = tick;
+        if (_proxy == null) return;
+        _proxy.onUpdate = () =>
+        {
+            tick();
+            // For a close that a timer or a listener asked for: no host call waits behind those.
+            CloseIfAsked();
+        };
     }
 
     // Libraries

@@ -117,5 +117,18 @@ public sealed class HandleTests : ScriptFixture
         Assert.Throws<LuaException>(() => State.L);
     }
 
+    [Fact]
+    public void A_timer_may_close_the_state()
+    {
+        Define("close", l =>
+        {
+            State.Close();
+            return SarvilObject.ok(l);
+        });
+        Run("LuaTimer.Add(0, close)");
+        Frames(2);
+        Assert.Throws<LuaException>(() => State.L);
+    }
+
     private LuaFunction Function(string script) => (LuaFunction)Run(script)!;
 }
