@@ -17,7 +17,7 @@ public partial class SarvilObject
         int key = LuaDLL.lua_tointeger(l, -1);
         bool known = !LuaDLL.lua_isnil(l, -1);
         LuaDLL.lua_settop(l, top);
-        v = known && SarvilState.Of(l).delgateMap.TryGetValue(key, out LuaDelegate? living) ? living : newDelegate(l, p);
+        v = known && SarvilState.Of(l).delgateMap.TryGetValue(key, out LuaDelegate? living) && living.Ref == key ? living : newDelegate(l, p);
         return true;
     }
 

@@ -108,9 +108,9 @@ public partial class SarvilState
         {
             foreach (string key in Keys(path, wholekey))
             {
-                if (LuaDLL.lua_isnil(l, -1)) return null;
                 LuaDLL.lua_pushstring(l, key);
                 Get(l, raw);
+                if (LuaDLL.lua_isnil(l, -1)) return null;
             }
             return SarvilObject.checkVar(l, -1);
         }

@@ -25,7 +25,12 @@ public class SarvilVar : IDisposable
 
     protected internal SarvilState State => state ?? throw new InvalidOperationException("This script handle belongs to no state.");
 
-    public void push(nint l) => LuaDLL.lua_getref(l, valueref);
+    /// <summary>Pushes the value; nil once released.</summary>
+    public void push(nint l)
+    {
+        if (valueref != 0) LuaDLL.lua_getref(l, valueref);
+        else LuaDLL.lua_pushnil(l);
+    }
 
     public void Dispose()
     {

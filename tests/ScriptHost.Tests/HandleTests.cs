@@ -46,6 +46,8 @@ public sealed class HandleTests : ScriptFixture
         function.Dispose();
         Assert.Equal("Call invalid function.", Assert.Throws<LuaException>(() => function.call(1, 2)).Message);
         Assert.Equal(0, State.Top);
+        using LuaFunction kind = Function("return type");
+        Assert.Equal("nil", kind.call(function));
         State.checkRef();
         using LuaFunction next = Function("return function() return 1 end");
         using LuaFunction other = Function("return function() return 2 end");
