@@ -13,17 +13,17 @@ internal static unsafe class HostFunctions
 {
     private const int MostUpvalues = 3;
 
-    private static readonly Dictionary<LuaCSFunction, int> Numbers = new(new ByMethod());
+    private static readonly Dictionary<LuaCSFunction, Entry> Entries = new(new ByMethod());
     private static LuaCSFunction[] _functions = new LuaCSFunction[256];
 
     /// <summary>Pushes a function whose results go to the script as they are.</summary>
     internal static void Push(nint l, LuaCSFunction function, int upvalueCount)
     {
-        bool isHandler = function.Method.IsDefined(typeof(MessageHandlerAttribute));
-        LuaNative.lua_pushinteger(l, NumberOf(function));
+        Entry known = EntryOf(function);
+        LuaNative.lua_pushinteger(l, known.Number);
         delegate* unmanaged[Cdecl]<nint, int> entry = upvalueCount switch
         {
-            0 => isHandler ? &Handle : &Call0,
+            0 => known.IsMessageHandler ? &Handle : &Call0,
             1 => &Call1,
             2 => &Call2,
             MostUpvalues => &Call3,
@@ -35,18 +35,18 @@ internal static unsafe class HostFunctions
     /// <summary>Pushes a function that answers a success flag first. Scripts get the results after it, or the message as an error.</summary>
     internal static void PushChecked(nint l, LuaCSFunction function)
     {
-        LuaNative.lua_pushinteger(l, NumberOf(function));
+        LuaNative.lua_pushinteger(l, EntryOf(function).Number);
         LuaNative.lua_pushcclosure(l, &CallChecked, 1);
     }
 
-    private static int NumberOf(LuaCSFunction function)
+    private static Entry EntryOf(LuaCSFunction function)
     {
-        if (Numbers.TryGetValue(function, out int number)) return number;
-        number = Numbers.Count;
-        if (number == _functions.Length) Array.Resize(ref _functions, number * 2);
-        _functions[number] = function;
-        Numbers.Add(function, number);
-        return number;
+        if (Entries.TryGetValue(function, out Entry entry)) return entry;
+        entry = new Entry(Entries.Count, function.Method.IsDefined(typeof(MessageHandlerAttribute)));
+        if (entry.Number == _functions.Length) Array.Resize(ref _functions, _functions.Length * 2);
+        _functions[entry.Number] = function;
+        Entries.Add(function, entry);
+        return entry;
     }
 
     private static LuaCSFunction FunctionAt(nint l, int upvalue) => _functions[LuaNative.lua_tointeger(l, LuaDLL.lua_upvalueindex(upvalue))];
@@ -105,6 +105,8 @@ internal static unsafe class HostFunctions
         try { return failure.ToString(); }
         catch (Exception) { return failure.GetType().Name; }
     }
+
+    private readonly record struct Entry(int Number, bool IsMessageHandler);
 
     /// <summary>By itself, every delegate of a static method has the same hash code.</summary>
     private sealed class ByMethod : IEqualityComparer<LuaCSFunction>
