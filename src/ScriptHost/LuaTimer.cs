@@ -86,10 +86,9 @@ public static class LuaTimer
 
     private static void RunDue()
     {
-        // A callback adds only to the wheels, but it may reset the timers by closing the state.
-        for (int i = 0; i < Due.Count; i++)
+        // What a callback adds goes into the wheels, so this list stays as it is.
+        foreach (Timer timer in Due)
         {
-            Timer timer = Due[i];
             if (!timer.IsCancelled && AsksForMore(timer) && timer.Cycle >= 1 && !timer.IsCancelled) Place(timer, now() + timer.Cycle);
             else Timers.Remove(timer.Serial);
         }
@@ -111,8 +110,9 @@ public static class LuaTimer
     {
         timer.Deadline = deadline;
         long remaining = Math.Max(0, deadline - now());
-        Wheel wheel = Array.Find(Wheels, wheel => remaining < wheel.Range) ?? Wheels[^1];
-        wheel.Add(remaining, timer);
+        int wheel = 0;
+        while (wheel < Wheels.Length - 1 && remaining >= Wheels[wheel].Range) wheel++;
+        Wheels[wheel].Add(remaining, timer);
     }
 
     // For scripts
