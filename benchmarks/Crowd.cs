@@ -2,29 +2,21 @@ using System.Diagnostics;
 using System.Numerics;
 using Corelay.Gallery;
 using Engine;
-using Raylib_cs;
-using static Raylib_cs.Raylib;
-using Color = Engine.Color;
-using Image = Raylib_cs.Image;
-using Material = Engine.Material;
-using Mesh = Engine.Mesh;
-using Shader = Engine.Shader;
-using Transform = Engine.Transform;
 
 namespace Corelay.Bench;
 
 /// <summary>200 walking villagers of about 1,000 triangles, 30 bones and one texture, one light, at 1280 × 720.</summary>
 [Benchmark("crowd", "200 animated figures, beside the same models drawn one by one through Raylib-cs")]
-internal static unsafe class Crowd
+internal static class Crowd
 {
-    private const int Count = 200;
-    private const int Width = 1280;
-    private const int Height = 720;
-    private const int PosesOfWalk = 60;
+    public const int Count = 200;
+    public const int Width = 1280;
+    public const int Height = 720;
+    public const int PosesOfWalk = 60;
     private const double Seconds = 6;
 
-    private static readonly Vector3 Eye = new(0, 9, -17);
-    private static readonly Vector3 Target = new(0, 0, 3);
+    public static readonly Vector3 Eye = new(0, 9, -17);
+    public static readonly Vector3 Middle = new(0, 0, 3);
     private static readonly Vector3 Sun = Vector3.Normalize(new Vector3(-0.6f, 0.6f, -0.5f));
 
     public static void Run()
@@ -32,14 +24,14 @@ internal static unsafe class Crowd
         Mesh mesh = Figure.BuildMesh();
         Console.WriteLine($"{Count} figures of {mesh.SubMeshes[0].Length / 3} triangles, {mesh.Positions.Length} corners and {mesh.BindPoses.Length} bones");
         double ours = Ours(mesh);
-        double theirsOnProcessor = Theirs(mesh, skinOnCard: false), theirsOnCard = Theirs(mesh, skinOnCard: true);
+        double theirsOnProcessor = RaylibCrowd.Measure(mesh, skinOnCard: false), theirsOnCard = RaylibCrowd.Measure(mesh, skinOnCard: true);
         Console.WriteLine($"this engine                     {ours,7:0.0} frames/s");
         Console.WriteLine($"Raylib-cs, bones on processor   {theirsOnProcessor,7:0.0} frames/s");
         Console.WriteLine($"Raylib-cs, bones in the shader  {theirsOnCard,7:0.0} frames/s");
         Console.WriteLine($"{ours / Math.Max(theirsOnProcessor, theirsOnCard):0.00} times the faster one (goal: 3)");
     }
 
-    private static Vector3 Place(int i) => new(((i % 20) - 9.5f) * 1.05f, 0, ((i / 20) - 3) * 1.5f);
+    public static Vector3 Place(int i) => new(((i % 20) - 9.5f) * 1.05f, 0, ((i / 20) - 3) * 1.5f);
 
     private static double Ours(Mesh mesh)
     {
@@ -48,7 +40,7 @@ internal static unsafe class Crowd
         var camera = new SceneObject("Main Camera").AddComponent<Camera>();
         (camera.Clear, camera.ClearColor, camera.FieldOfView) = (CameraClear.Color, Color.FromRgb(0xD9E2E7), 50);
         camera.Transform.Position = Eye;
-        camera.Transform.LookAt(Target);
+        camera.Transform.LookAt(Middle);
         new SceneObject("Sun").AddComponent<Light>().Transform.Forward = -Sun;
 
         var clothes = new Material(Shader.Find("Engine/Diffuse")!) { MainTexture = Figure.Clothes(Painter.Red, Painter.NightBlue, Painter.Moss) };
@@ -58,7 +50,7 @@ internal static unsafe class Crowd
         Quaternion[] poses = [.. Enumerable.Range(0, PosesOfWalk * Figure.Bones.Length).Select(i => Turn(i % Figure.Bones.Length, i / Figure.Bones.Length))];
 
         int pose = 0;
-        return Measure("ours", () =>
+        double rate = Rate(() =>
         {
             for (int i = 0; i < Count; i++)
             {
@@ -69,10 +61,12 @@ internal static unsafe class Crowd
 
             pose++;
             runtime.Frame();
-        }, () => SavePicture(runtime, camera));
+        });
+        SavePicture(runtime, camera);
+        return rate;
     }
 
-    private static Quaternion Turn(int bone, int pose) =>
+    public static Quaternion Turn(int bone, int pose) =>
         Quaternion.CreateFromAxisAngle(Vector3.UnitX, Figure.Walk(bone, pose / (float)PosesOfWalk) * MathF.PI / 180);
 
     private static void SavePicture(Runtime runtime, Camera camera)
@@ -83,193 +77,21 @@ internal static unsafe class Crowd
         runtime.Frame();
     }
 
-    private static double Measure(string name, Action frame, Action atEnd)
+    /// <summary>Frames a second in the best stretch of ten frames: a busy machine disturbs the others.</summary>
+    public static double Rate(Action frame)
     {
         for (int i = 0; i < 10; i++)
             frame();
-        var clock = Stopwatch.StartNew();
-        int frames = 0;
-        for (; clock.Elapsed.TotalSeconds < Seconds; frames++)
-            frame();
-        double rate = frames / clock.Elapsed.TotalSeconds;
-        atEnd();
-        _ = name;
-        return rate;
-    }
-
-    private static double Theirs(Mesh mesh, bool skinOnCard)
-    {
-        SetTraceLogLevel(TraceLogLevel.Warning);
-        InitWindow(Width, Height, "crowd");
-        var camera = new Camera3D(Eye, Target, Vector3.UnitY, 50, CameraProjection.Perspective);
-        Raylib_cs.Mesh theirs = Convert(mesh);
-        UploadMesh(ref theirs, true);
-        Model model = LoadModelFromMesh(theirs);
-        ModelAnimation walk = Walk(ref model);
-        Texture2D clothes = LoadClothes();
-        Raylib_cs.Shader shader = LoadShaderFromMemory(skinOnCard ? SkinningVertexShader : PlainVertexShader, LitFragmentShader);
-        model.Materials[0].Shader = shader;
-        SetMaterialTexture(ref model.Materials[0], MaterialMapIndex.Albedo, clothes);
-        int pose = 0;
-        double rate = Measure("theirs", () =>
+        double best = double.PositiveInfinity;
+        var whole = Stopwatch.StartNew();
+        while (whole.Elapsed.TotalSeconds < Seconds)
         {
-            BeginDrawing();
-            ClearBackground(new Raylib_cs.Color(0xD9, 0xE2, 0xE7, 255));
-            BeginMode3D(camera);
-            for (int i = 0; i < Count; i++)
-            {
-                if (skinOnCard)
-                    UpdateModelAnimationBones(model, walk, (pose + (i * 7)) % PosesOfWalk);
-                else
-                    UpdateModelAnimation(model, walk, (pose + (i * 7)) % PosesOfWalk);
-                DrawModelEx(model, Place(i), Vector3.UnitY, 180, Vector3.One, Raylib_cs.Color.White);
-            }
-
-            EndMode3D();
-            EndDrawing();
-            pose++;
-        }, () =>
-        {
-            if (Environment.GetEnvironmentVariable("CORELAY_PICTURES") is not { } folder)
-                return;
-            Image seen = LoadImageFromScreen();
-            ExportImage(seen, Path.Combine(folder, $"crowd-theirs-{(skinOnCard ? "shader" : "processor")}.png"));
-            UnloadImage(seen);
-        });
-        CloseWindow();
-        return rate;
-    }
-
-    private static T* Memory<T>(int count) where T : unmanaged => (T*)MemAlloc((uint)(count * sizeof(T)));
-
-    private static Raylib_cs.Mesh Convert(Mesh mesh)
-    {
-        int count = mesh.Positions.Length;
-        int[] corners = mesh.SubMeshes[0];
-        var theirs = new Raylib_cs.Mesh
-        {
-            VertexCount = count,
-            TriangleCount = corners.Length / 3,
-            Vertices = Memory<float>(count * 3),
-            Normals = Memory<float>(count * 3),
-            TexCoords = Memory<float>(count * 2),
-            Indices = Memory<ushort>(corners.Length),
-            AnimVertices = Memory<float>(count * 3),
-            AnimNormals = Memory<float>(count * 3),
-            BoneIds = Memory<byte>(count * 4),
-            BoneWeights = Memory<float>(count * 4),
-            BoneCount = mesh.BindPoses.Length,
-            BoneMatrices = Memory<Matrix4x4>(mesh.BindPoses.Length),
-        };
-        for (int i = 0; i < count; i++)
-        {
-            ((Vector3*)theirs.Vertices)[i] = ((Vector3*)theirs.AnimVertices)[i] = mesh.Positions[i];
-            ((Vector3*)theirs.Normals)[i] = ((Vector3*)theirs.AnimNormals)[i] = mesh.Normals[i];
-            ((Vector2*)theirs.TexCoords)[i] = mesh.TextureCoordinates[i] with { Y = 1 - mesh.TextureCoordinates[i].Y };
-            BoneWeight weight = mesh.BoneWeights[i];
-            ((Vector4*)theirs.BoneWeights)[i] = weight.Weights;
-            theirs.BoneIds[i * 4] = (byte)weight.Bone0;
-            theirs.BoneIds[(i * 4) + 1] = (byte)weight.Bone1;
-            theirs.BoneIds[(i * 4) + 2] = (byte)weight.Bone2;
-            theirs.BoneIds[(i * 4) + 3] = (byte)weight.Bone3;
+            long start = Stopwatch.GetTimestamp();
+            for (int i = 0; i < 10; i++)
+                frame();
+            best = Math.Min(best, Stopwatch.GetElapsedTime(start).TotalSeconds / 10);
         }
 
-        for (int i = 0; i < corners.Length; i++)
-            theirs.Indices[i] = (ushort)corners[i];
-        return theirs;
+        return 1 / best;
     }
-
-    /// <summary>The same walk, as poses in the space of the model.</summary>
-    private static ModelAnimation Walk(ref Model model)
-    {
-        int count = Figure.Bones.Length;
-        model.BoneCount = count;
-        model.Bones = Memory<BoneInfo>(count);
-        model.BindPose = Memory<Raylib_cs.Transform>(count);
-        for (int i = 0; i < count; i++)
-        {
-            model.Bones[i].Parent = Figure.Bones[i].Parent;
-            model.BindPose[i] = new Raylib_cs.Transform { Translation = Figure.Bones[i].Place, Rotation = Quaternion.Identity, Scale = Vector3.One };
-        }
-
-        ModelAnimation walk = default;
-        *(AnimationHead*)&walk = new AnimationHead { BoneCount = count, FrameCount = PosesOfWalk, Bones = model.Bones, Poses = Memory<nint>(PosesOfWalk) };
-        for (int pose = 0; pose < PosesOfWalk; pose++)
-        {
-            Raylib_cs.Transform* poses = walk.FramePoses[pose] = Memory<Raylib_cs.Transform>(count);
-            for (int i = 0; i < count; i++)
-            {
-                (_, int parent, Vector3 place) = Figure.Bones[i];
-                Quaternion above = parent < 0 ? Quaternion.Identity : poses[parent].Rotation;
-                poses[i] = new Raylib_cs.Transform
-                {
-                    Translation = parent < 0 ? place : poses[parent].Translation + Vector3.Transform(place - Figure.Bones[parent].Place, above),
-                    Rotation = above * Turn(i, pose),
-                    Scale = Vector3.One,
-                };
-            }
-        }
-
-        return walk;
-    }
-
-    private static Texture2D LoadClothes()
-    {
-        using var runtime = new Runtime();
-        byte[] png = Figure.Clothes(Painter.Red, Painter.NightBlue, Painter.Moss).ToPng();
-        Image image = LoadImageFromMemory(".png", png);
-        Texture2D texture = LoadTextureFromImage(image);
-        UnloadImage(image);
-        GenTextureMipmaps(ref texture);
-        SetTextureFilter(texture, Raylib_cs.TextureFilter.Trilinear);
-        return texture;
-    }
-
-    /// <summary>How <see cref="ModelAnimation"/> begins; its own fields can only be read.</summary>
-    private struct AnimationHead
-    {
-        public int BoneCount;
-        public int FrameCount;
-        public BoneInfo* Bones;
-        public nint* Poses;
-    }
-
-    private const string PlainVertexShader = """
-        #version 330
-        in vec3 vertexPosition; in vec2 vertexTexCoord; in vec3 vertexNormal;
-        uniform mat4 mvp; uniform mat4 matModel;
-        out vec2 uv; out float light;
-        void main()
-        {
-            uv = vertexTexCoord;
-            light = 0.45 + 0.8 * max(dot(normalize(mat3(matModel) * vertexNormal), normalize(vec3(-0.6, 0.6, -0.5))), 0.0);
-            gl_Position = mvp * vec4(vertexPosition, 1.0);
-        }
-        """;
-
-    private const string SkinningVertexShader = """
-        #version 330
-        #define MAX_BONE_NUM 128
-        in vec3 vertexPosition; in vec2 vertexTexCoord; in vec3 vertexNormal; in vec4 vertexBoneIds; in vec4 vertexBoneWeights;
-        uniform mat4 mvp; uniform mat4 matModel; uniform mat4 boneMatrices[MAX_BONE_NUM];
-        out vec2 uv; out float light;
-        void main()
-        {
-            int a = int(vertexBoneIds.x), b = int(vertexBoneIds.y), c = int(vertexBoneIds.z), d = int(vertexBoneIds.w);
-            vec4 at = vec4(vertexPosition, 1.0), way = vec4(vertexNormal, 0.0);
-            vec4 skinned = vertexBoneWeights.x * (boneMatrices[a] * at) + vertexBoneWeights.y * (boneMatrices[b] * at)
-                + vertexBoneWeights.z * (boneMatrices[c] * at) + vertexBoneWeights.w * (boneMatrices[d] * at);
-            vec4 normal = vertexBoneWeights.x * (boneMatrices[a] * way) + vertexBoneWeights.y * (boneMatrices[b] * way)
-                + vertexBoneWeights.z * (boneMatrices[c] * way) + vertexBoneWeights.w * (boneMatrices[d] * way);
-            uv = vertexTexCoord;
-            light = 0.45 + 0.8 * max(dot(normalize(mat3(matModel) * normal.xyz), normalize(vec3(-0.6, 0.6, -0.5))), 0.0);
-            gl_Position = mvp * vec4(skinned.xyz, 1.0);
-        }
-        """;
-
-    private const string LitFragmentShader = """
-        #version 330
-        in vec2 uv; in float light; uniform sampler2D texture0; out vec4 color;
-        void main() { color = vec4(texture(texture0, uv).rgb * light, 1.0); }
-        """;
 }

@@ -59,6 +59,9 @@ internal sealed class CardMesh(CardMemory memory, uint array, uint corners, uint
 {
     private bool freed;
 
+    /// <summary>A mesh that outlives a window is sent again to the next one.</summary>
+    public bool BelongsTo(CardMemory other) => memory == other;
+
     /// <summary>The vertex array object: it knows the layout and the buffers.</summary>
     public uint Array { get; } = array;
 

@@ -208,7 +208,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         SetValues(call, globals);
         if (call.Mesh is { } mesh)
         {
-            CardMesh onCard = mesh.OnCard ?? SendMesh(mesh);
+            CardMesh onCard = mesh.OnCard is { } sent && sent.BelongsTo(memory) ? sent : SendMesh(mesh);
             Use(onCard.Array);
             PointAtInstances(call.FirstInstance);
             int first = onCard.FirstCorners[call.SubMesh], count = onCard.FirstCorners[call.SubMesh + 1] - first;
