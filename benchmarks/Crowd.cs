@@ -23,8 +23,8 @@ internal static class Crowd
     {
         Mesh mesh = Figure.BuildMesh();
         Console.WriteLine($"{Count} figures of {mesh.SubMeshes[0].Length / 3} triangles, {mesh.Positions.Length} corners and {mesh.BindPoses.Length} bones");
-        double ours = Ours(mesh);
         double theirsOnProcessor = RaylibCrowd.Measure(mesh, skinOnCard: false), theirsOnCard = RaylibCrowd.Measure(mesh, skinOnCard: true);
+        double ours = Ours(mesh);
         Console.WriteLine($"this engine                     {ours,7:0.0} frames/s");
         Console.WriteLine($"Raylib-cs, bones on processor   {theirsOnProcessor,7:0.0} frames/s");
         Console.WriteLine($"Raylib-cs, bones in the shader  {theirsOnCard,7:0.0} frames/s");

@@ -36,20 +36,20 @@ internal static class Figure
     public static Mesh BuildMesh()
     {
         var skin = new SkinBuilder(Bones);
-        skin.Tube([(0, 0.145f, 0.11f), (1, 0.13f, 0.1f), (2, 0.165f, 0.115f), (3, 0.085f, 0.075f)], 12, 3, strip: 1, capped: true);
+        skin.Tube([(0, 0.145f, 0.11f), (1, 0.13f, 0.1f), (2, 0.165f, 0.115f), (3, 0.085f, 0.075f)], 12, 2, strip: 1, capped: true);
         skin.Tube([(3, 0.055f, 0.055f), (4, 0.05f, 0.05f)], 8, 1, strip: 0, capped: false);
-        skin.Ball(4, new Vector3(0, 1.63f, 0.01f), new Vector3(0.092f, 0.115f, 0.105f), 12, 8, strip: 0);
-        skin.Ball(5, new Vector3(0, 1.66f, -0.012f), new Vector3(0.1f, 0.1f, 0.115f), 12, 5, strip: 4, from: 0.42f, tilt: -0.45f);
+        skin.Ball(4, new Vector3(0, 1.63f, 0.01f), new Vector3(0.092f, 0.115f, 0.105f), 10, 6, strip: 0);
+        skin.Ball(5, new Vector3(0, 1.66f, -0.012f), new Vector3(0.1f, 0.1f, 0.115f), 10, 4, strip: 4, from: 0.42f, tilt: -0.45f);
         for (int side = 0; side < 2; side++)
         {
             int arm = 7 + (side * 6), leg = 18 + (side * 4);
-            skin.Tube([(arm, 0.062f, 0.062f), (arm + 1, 0.047f, 0.047f), (arm + 2, 0.036f, 0.036f)], 8, 3, strip: 1, capped: true);
+            skin.Tube([(arm, 0.062f, 0.062f), (arm + 1, 0.047f, 0.047f), (arm + 2, 0.036f, 0.036f)], 8, 2, strip: 1, capped: true);
             skin.Tube([(arm + 2, 0.034f, 0.03f), (arm + 3, 0.026f, 0.018f)], 6, 2, strip: 0, capped: true);
-            skin.Tube([(leg, 0.088f, 0.095f), (leg + 1, 0.062f, 0.065f), (leg + 2, 0.05f, 0.052f)], 8, 4, strip: 2, capped: true);
-            skin.Tube([(leg + 2, 0.055f, 0.06f), (leg + 3, 0.045f, 0.035f)], 8, 2, strip: 3, capped: true);
+            skin.Tube([(leg, 0.088f, 0.095f), (leg + 1, 0.062f, 0.065f), (leg + 2, 0.05f, 0.052f)], 8, 3, strip: 2, capped: true);
+            skin.Tube([(leg + 2, 0.055f, 0.06f), (leg + 3, 0.045f, 0.035f)], 8, 1, strip: 3, capped: true);
         }
 
-        skin.Tube([(26, 0.13f, 0.03f), (27, 0.17f, 0.035f), (28, 0.2f, 0.04f), (29, 0.22f, 0.04f)], 12, 2, strip: 5, capped: true);
+        skin.Tube([(26, 0.13f, 0.03f), (27, 0.17f, 0.035f), (28, 0.2f, 0.04f), (29, 0.22f, 0.04f)], 10, 1, strip: 5, capped: true);
         return skin.Build("villager");
     }
 

@@ -20,6 +20,7 @@ public sealed partial class Drawing
     private static readonly int FigureLightWay = ShaderProperty.Id("shadow_light_newdir");
     private static readonly int FigureLights = ShaderProperty.Id("ShadowLightAttr");
     private static readonly int EnvironmentTurn = ShaderProperty.Id("envRot");
+    private static readonly int EnvironmentTerms = ShaderProperty.Id("_Environment");
     private static readonly int[] Environment = [ShaderProperty.Id("envSHR"), ShaderProperty.Id("envSHG"), ShaderProperty.Id("envSHB")];
 
     private readonly Material skyMaterial = new(Shader.Find("Engine/Sky")!);
@@ -51,6 +52,7 @@ public sealed partial class Drawing
         ReadOnlySpan<Sky> skies = Running<Sky>();
         Sky? sky = skies.IsEmpty ? null : skies[^1];
         SetLight(card.Standard, sky);
+        SetEnvironment(card.Standard);
         ShaderFeatures level = (sky is { HazeEnd: > 0 } ? ShaderFeatures.Haze : None)
             | (Keywords.Contains("BRIGHTNESS_ON") ? Brightness : None)
             | (Keywords.Contains("RAIN_ENABLE") ? Rain : None)
@@ -203,6 +205,37 @@ public sealed partial class Drawing
             standard.SetMatrix(Environment[i], new Matrix4x4(0, 0, 0, 0, 0, 0, 0, slope, 0, 0, 0, 0, 0, slope, 0, middle));
         }
     }
+
+    /// <summary>
+    /// What reaches a surface of the normal n in one colour channel is m · M · m, with m = (n turned by "envRot", 1). Written out that is
+    /// a sum of nine terms, which the programs work out much faster.
+    /// </summary>
+    private void SetEnvironment(ShaderValues standard)
+    {
+        Matrix4x4 turn = Matrix(EnvironmentTurn, standard);
+        turn.Translation = Vector3.Zero;
+        (turn.M14, turn.M24, turn.M34, turn.M44) = (0, 0, 0, 1);
+        Matrix4x4 back = Matrix4x4.Transpose(turn);
+        Span<Vector4> terms = stackalloc Vector4[9];
+        for (int i = 0; i < 3; i++)
+        {
+            Matrix4x4 m = turn * Matrix(Environment[i], standard) * back;
+            terms[0][i] = m.M44 + m.M33;
+            terms[1][i] = m.M14 + m.M41;
+            terms[2][i] = m.M24 + m.M42;
+            terms[3][i] = m.M34 + m.M43;
+            terms[4][i] = m.M12 + m.M21;
+            terms[5][i] = m.M23 + m.M32;
+            terms[6][i] = m.M31 + m.M13;
+            terms[7][i] = m.M11 - m.M33;
+            terms[8][i] = m.M22 - m.M33;
+        }
+
+        standard.SetVectors(EnvironmentTerms, terms);
+    }
+
+    private Matrix4x4 Matrix(int property, ShaderValues standard) =>
+        Globals.GetMatrix(property) ?? standard.GetMatrix(property) ?? Matrix4x4.Identity;
 
     private static Vector4 Vector(Color c) => new(c.R, c.G, c.B, c.A);
 }

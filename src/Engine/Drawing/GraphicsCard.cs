@@ -27,6 +27,8 @@ public struct FrameCounters
 /// <summary>The only place that speaks to OpenGL: sends data, sets values, draws calls. Main thread only.</summary>
 internal sealed unsafe partial class GraphicsCard : IDisposable
 {
+    private const int FlushedTriangles = 50_000;
+
     private static readonly int MainTexture = ShaderProperty.Id("_MainTex");
     private static readonly int BoneTexture = ShaderProperty.Id("_Bones");
     private static readonly int InstanceSize = sizeof(Instance);
@@ -46,6 +48,8 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     private readonly uint[] boundTextures = new uint[16];
     private readonly HashSet<int> reliefProperties = [.. new[] { "_Bump", "_Normal", "sam_normal", "_Bump2", "_Normal2", "sam_normal2" }.Select(ShaderProperty.Id)];
     private readonly HashSet<int> blackProperties = [.. new[] { "_Shadow", "_WeatherCtrlTex0" }.Select(ShaderProperty.Id)];
+    private readonly bool isSoftware;
+    private int trianglesSinceFlush;
     private int boneRows;
     private LinkedProgram? program;
     private ShaderKind? laidOver;
@@ -56,6 +60,9 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     {
         this.gl = gl;
         programs = new CardPrograms(gl, embedded);
+        isSoftware = SoftwareDriver.Is(Name);
+        if (isSoftware)
+            SoftwareDriver.KeepMemoryBetweenFrames();
         white = new Texture(1, 1, [new Color32(255, 255, 255, 255)]) { Name = "white" };
         flatRelief = new Texture(1, 1, [new Color32(128, 128, 255, 255)]) { Name = "flat" };
         black = new Texture(1, 1, [new Color32(0, 0, 0, 255)]) { Name = "black" };
@@ -210,23 +217,44 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         {
             CardMesh onCard = mesh.OnCard is { } sent && sent.BelongsTo(memory) ? sent : SendMesh(mesh);
             Use(onCard.Array);
-            PointAtInstances(call.FirstInstance);
-            int first = onCard.FirstCorners[call.SubMesh], count = onCard.FirstCorners[call.SubMesh + 1] - first;
-            gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count,
-                onCard.WideCorners ? DrawElementsType.UnsignedInt : DrawElementsType.UnsignedShort,
-                (void*)(first * (onCard.WideCorners ? 4 : 2)), (uint)call.InstanceCount);
-            Counters.Triangles += count / 3 * call.InstanceCount;
+            DrawInstances(call, onCard);
         }
         else
         {
             Use(streamArray);
             PointAtInstances(call.FirstInstance);
             gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)call.CornerCount, DrawElementsType.UnsignedInt, (void*)(call.FirstCorner * 4), 1);
-            Counters.Triangles += call.CornerCount / 3;
+            CountTriangles(call.CornerCount / 3);
         }
 
         Counters.Calls++;
         Counters.Instances += call.InstanceCount;
+    }
+
+    private void DrawInstances(in DrawCall call, CardMesh mesh)
+    {
+        int first = mesh.FirstCorners[call.SubMesh], count = mesh.FirstCorners[call.SubMesh + 1] - first;
+        int inOneGo = isSoftware ? Math.Max(1, FlushedTriangles * 3 / Math.Max(count, 1)) : int.MaxValue;
+        for (int done = 0; done < call.InstanceCount; done += inOneGo)
+        {
+            int instances = Math.Min(inOneGo, call.InstanceCount - done);
+            PointAtInstances(call.FirstInstance + done);
+            gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count,
+                mesh.WideCorners ? DrawElementsType.UnsignedInt : DrawElementsType.UnsignedShort,
+                (void*)(first * (mesh.WideCorners ? 4 : 2)), (uint)instances);
+            CountTriangles(count / 3 * instances);
+        }
+    }
+
+    /// <summary>A software driver fills pixels on other threads, but only begins when a batch is complete.</summary>
+    private void CountTriangles(int count)
+    {
+        Counters.Triangles += count;
+        trianglesSinceFlush += count;
+        if (!isSoftware || trianglesSinceFlush < FlushedTriangles)
+            return;
+        trianglesSinceFlush = 0;
+        gl.Flush();
     }
 
     /// <summary>Renderer before material before global value before what the engine or the shader gives.</summary>

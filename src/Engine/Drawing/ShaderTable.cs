@@ -166,14 +166,6 @@ internal static class ShaderTable
         Add("KPX/Charactors/Char-BRDF-CombineTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst | TwoSets, SampledFigure);
         Add("CharacterShadowCast", ShaderProgram.Caster, ShaderKind.Solid, None, One);
 
-        Add("Terrain2", ShaderProgram.Ground, ShaderKind.Solid, None, Splats[..3]);
-        Add("Terrain3", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures, Splats[..4]);
-        Add("ShadowTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures | ProjectedShadow, Splats);
-        Add("PBRTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures | ProjectedShadow | Specular, Splats);
-        Add("BumpedSpecularTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | ProjectedShadow | Specular, Splats[..4]);
-        Add("SpecularSimulateTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | ProjectedShadow | Specular, Splats[..4]);
-        Add("Engine/TerrainFour", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures, Splats);
-
         Add("Diffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, One);
         Add("ShadowDiffuse", ShaderProgram.Scenery, ShaderKind.Solid, ProjectedShadow, One);
         Add("Emissive", ShaderProgram.Scenery, ShaderKind.Solid, Emissive, One);
@@ -182,6 +174,15 @@ internal static class ShaderTable
         Add("SpecularSimulate", ShaderProgram.Scenery, ShaderKind.Solid, Specular | Emissive | ProjectedShadow, One);
         Add("Engine/Diffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, One);
         Add("Engine/SimpleDiffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, One);
+
+        // Ground comes after the houses that hide most of it: within a queue, shaders are drawn in the order of this table.
+        Add("Terrain2", ShaderProgram.Ground, ShaderKind.Solid, None, Splats[..3]);
+        Add("Terrain3", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures, Splats[..4]);
+        Add("ShadowTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures | ProjectedShadow, Splats);
+        Add("PBRTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures | ProjectedShadow | Specular, Splats);
+        Add("BumpedSpecularTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | ProjectedShadow | Specular, Splats[..4]);
+        Add("SpecularSimulateTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | ProjectedShadow | Specular, Splats[..4]);
+        Add("Engine/TerrainFour", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures, Splats);
 
         Add("Cutout", ShaderProgram.Scenery, ShaderKind.Cutout, None, One);
         Add("ShadowCutout", ShaderProgram.Scenery, ShaderKind.Cutout, ProjectedShadow, One);

@@ -97,6 +97,12 @@ internal sealed class ShaderValues
     public void SetMatrix(int property, in Matrix4x4 value) =>
         SetVectors(property, System.Runtime.InteropServices.MemoryMarshal.CreateReadOnlySpan(ref Unsafe.As<Matrix4x4, Vector4>(ref Unsafe.AsRef(in value)), 4));
 
+    public Matrix4x4? GetMatrix(int property)
+    {
+        ref readonly ShaderValue value = ref Find(property);
+        return Unsafe.IsNullRef(in value) || value.Reference is not Vector4[] { Length: 4 } rows ? null : Unsafe.As<Vector4, Matrix4x4>(ref rows[0]);
+    }
+
     private ref ShaderValue Slot(int property)
     {
         ref readonly ShaderValue found = ref Find(property);

@@ -32,21 +32,18 @@ void addBone(float bone, float weight, inout vec4 x, inout vec4 y, inout vec4 z)
     z += texelFetch(_Bones, pixel + ivec2(2, 0), 0) * weight;
 }
 
-// Most vertices hang on one or two bones. Weights are sorted, so the first 0 ends the search.
+// Weights are sorted, and most corners hang on one bone. A loop that ends at the first 0 really skips the others, also in software,
+// where a chain of ifs would work out all four.
 void place(out vec3 world, out vec3 normal)
 {
-    vec4 x = vec4(0.0), y = vec4(0.0), z = vec4(0.0);
-    addBone(a_bones.x, a_weights.x, x, y, z);
-    if (a_weights.y > 0.0)
+    vec4 x = vec4(0.0), y = vec4(0.0), z = vec4(0.0), bones = a_bones, weights = a_weights;
+    do
     {
-        addBone(a_bones.y, a_weights.y, x, y, z);
-        if (a_weights.z > 0.0)
-        {
-            addBone(a_bones.z, a_weights.z, x, y, z);
-            if (a_weights.w > 0.0)
-                addBone(a_bones.w, a_weights.w, x, y, z);
-        }
+        addBone(bones.x, weights.x, x, y, z);
+        bones.xyz = bones.yzw;
+        weights = vec4(weights.yzw, 0.0);
     }
+    while (weights.x > 0.0);
 
     vec4 at = vec4(a_position, 1.0);
     world = vec3(dot(x, at), dot(y, at), dot(z, at));

@@ -5,16 +5,15 @@ uniform vec4 _SkyTop;
 uniform vec4 _SkyHorizon;
 uniform vec4 _SkyGlow;
 uniform vec4 _Haze;
-uniform mat4 envSHR;
-uniform mat4 envSHG;
-uniform mat4 envSHB;
-uniform mat4 envRot;
+uniform vec4 _Environment[9];
 uniform vec4 _Brightness;
 
-vec3 environment(vec3 normal)
+// Light from all around, for a surface that looks along the normal. The values come out of the environment matrices once a frame.
+vec3 environment(vec3 n)
 {
-    vec4 n = vec4((envRot * vec4(normal, 0.0)).xyz, 1.0);
-    return vec3(dot(n, envSHR * n), dot(n, envSHG * n), dot(n, envSHB * n));
+    return _Environment[0].rgb + _Environment[1].rgb * n.x + _Environment[2].rgb * n.y + _Environment[3].rgb * n.z
+        + _Environment[4].rgb * (n.x * n.y) + _Environment[5].rgb * (n.y * n.z) + _Environment[6].rgb * (n.z * n.x)
+        + _Environment[7].rgb * (n.x * n.x) + _Environment[8].rgb * (n.y * n.y);
 }
 
 // The colour low in the sky, warmer towards the sun.
