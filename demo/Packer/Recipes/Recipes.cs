@@ -17,5 +17,6 @@ internal static class Recipes
         ["willow leaves"] = Plants.WillowLeaves,
         ["boat"] = Boats.Boat,
         ["glow"] = Pictures.Glow,
+        ["river picture"] = RiverPicture.Paint,
     };
 }

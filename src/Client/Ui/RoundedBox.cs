@@ -49,7 +49,8 @@ public class RoundedBox : Graphic
             float angle = (quarter + ((i % (StepsPerCorner + 1)) / (float)StepsPerCorner)) * MathF.PI / 2;
             float x = quarter is 0 or 3 ? box.Right - Math.Max(radius, inset) : box.X + Math.Max(radius, inset);
             float y = quarter is 0 or 1 ? box.Top - Math.Max(radius, inset) : box.Y + Math.Max(radius, inset);
-            mesh.AddVertex(new UiVertex { Position = new Vector3(x + (MathF.Cos(angle) * corner), y + (MathF.Sin(angle) * corner), 0), Color = color });
+            var place = new Vector3(x + (MathF.Cos(angle) * corner), y + (MathF.Sin(angle) * corner), 0);
+            mesh.AddVertex(new UiVertex { Position = place, Color = color });
         }
     }
 

@@ -118,8 +118,11 @@ internal sealed class BootRig : IDisposable
     /// <summary>The client ends, as when its window is closed.</summary>
     public void End() => _runtime!.Dispose();
 
-    public void Press(string button) =>
-        SceneObject.Find("MsgBox")!.FindChild($"Panel/{button}")!.GetComponent<PointerClickEventTriggerListener>()!.OnPointerClick(new PointerEventData());
+    public void Press(string button)
+    {
+        SceneObject face = SceneObject.Find("MsgBox")!.FindChild($"Panel/{button}")!;
+        face.GetComponent<PointerClickEventTriggerListener>()!.OnPointerClick(new PointerEventData());
+    }
 
     public void Dispose()
     {

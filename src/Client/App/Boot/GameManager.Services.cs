@@ -23,7 +23,8 @@ public partial class GameManager
     }
 
     /// <summary>
-    /// Saves a part of the screen as JPEG, at the end of the frame; what lies beside the screen is left out. Gives the path of the last picture that was finished before.
+    /// Saves a part of the screen as JPEG, at the end of the frame; what lies beside the screen is left out. Gives the path of the
+    /// last picture that was finished before.
     /// </summary>
     /// <param name="fileName">A plain name; the picture lands in the persistent folder, with the ending ".png" that callers know.</param>
     public string CaptureScreen(float x, float y, int width, int height, string fileName)

@@ -12,7 +12,8 @@ public partial class GameManager
 
     public Sprite? GetSprite(string sAssetBundle, string name) => _sprites.GetValueOrDefault(sAssetBundle)?.GetValueOrDefault(name);
 
-    public Texture? GetTexture(string sAssetBundle) => _textures.GetValueOrDefault(sAssetBundle) is { IsDestroyed: false } texture ? texture : null;
+    public Texture? GetTexture(string sAssetBundle) =>
+        _textures.GetValueOrDefault(sAssetBundle) is { IsDestroyed: false } texture ? texture : null;
 
     /// <summary>
     /// An instance of a shared template. One that was used before still lies where <see cref="PutPrefabObject"/> put it: the caller

@@ -78,6 +78,7 @@ public class FPSCounter : Component
         if (!_counter.Count(runtime.Clock.RealTime, ref _framesPerSecond) || _text == null)
             return;
         long megabytes = (AppFacade.Instance.GetManager<GameManager>(ManagerName.Game)?.GetMemSize() ?? 0) / 1024;
-        _text.Value = $"{runtime.ScreenWidth}x{runtime.ScreenHeight} {runtime.Window is { IsFullScreen: true }} {_framesPerSecond} mem:{megabytes}M";
+        bool fullScreen = runtime.Window is { IsFullScreen: true };
+        _text.Value = $"{runtime.ScreenWidth}x{runtime.ScreenHeight} {fullScreen} {_framesPerSecond} mem:{megabytes}M";
     }
 }

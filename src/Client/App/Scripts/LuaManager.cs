@@ -120,7 +120,7 @@ public class LuaManager : Manager
     public byte[]? LoaderDelegate(string fileName, ref string absoluteFn)
     {
         if (_fromPackage)
-            return Brisa.GetPkgFileData(fileName.EndsWith(".lua", StringComparison.Ordinal) ? $"script/{fileName}" : $"script/{fileName}.lua", true);
+            return Brisa.GetPkgFileData($"script/{fileName}{(fileName.EndsWith(".lua", StringComparison.Ordinal) ? "" : ".lua")}", true);
         return FindFile(fileName) is { Length: > 0 } path && File.Exists(path) ? File.ReadAllBytes(path) : null;
     }
 
