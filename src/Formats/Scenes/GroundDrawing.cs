@@ -122,10 +122,16 @@ public sealed class GroundDrawing
             if (kinds[i] == NoRectangle || owner[i] != NoRectangle)
                 continue;
             int left = i % Width, bottom = i / Width, width = 1, height = 1;
-            while (left + width < Width && IsOpen(left + width, bottom))
-                width++;
-            while (bottom + height < Height && Enumerable.Range(left, width).All(x => IsOpen(x, bottom + height)))
-                height++;
+
+            // As square as possible: ways through long strips lead astray.
+            for (bool grows = true; grows;)
+            {
+                grows = false;
+                if (left + width < Width && Enumerable.Range(bottom, height).All(y => IsOpen(left + width, y)))
+                    (width, grows) = (width + 1, true);
+                if (bottom + height < Height && Enumerable.Range(left, width).All(x => IsOpen(x, bottom + height)))
+                    (height, grows) = (height + 1, true);
+            }
             for (int y = bottom; y < bottom + height; y++)
                 owner.AsSpan((y * Width) + left, width).Fill(rectangles.Count);
             rectangles.Add(new CellRectangle(left, bottom, width, height));

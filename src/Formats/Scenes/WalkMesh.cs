@@ -20,6 +20,7 @@ public sealed class WalkMesh
     private const uint Magic = 0x4853454D;
     private const int HeaderLength = 16;
     private const int MostItems = 1 << 24;
+    private const float FarthestVertex = 1e6f;
 
     public required Vector3[] Vertices { get; init; }
 
@@ -81,8 +82,8 @@ public sealed class WalkMesh
         }
         foreach (Vector3 vertex in Vertices)
         {
-            if (!float.IsFinite(vertex.X + vertex.Y + vertex.Z))
-                throw new FormatException("a vertex lies nowhere");
+            if (!(vertex.Length() < FarthestVertex))
+                throw new FormatException($"a vertex lies at {vertex}");
         }
     }
 }

@@ -249,6 +249,41 @@ public sealed class GroundTests : IDisposable
                 .Any(near => !_ground.IsBlock((uint)near.X, (uint)near.Y, false));
     }
 
+    [Fact]
+    public void A_mesh_with_wrong_numbers_still_answers()
+    {
+        byte[] file = GroundDrawing.Parse(Kinds + "..2.\n.##.\n....\n#...").ToWalkMesh().Write();
+        for (int i = 0; i < file.Length; i++)
+        {
+            byte[] damaged = [.. file];
+            damaged[i] ^= 0x41;
+            _files.SetBytes("damaged.pav", damaged);
+            NavMesh.LoadNav("damaged.pav");
+            NavMesh.Raycast(-0.5f, 0, 1.5f, -3.5f, 0, 3.5f, out _, out _, out _);
+            NavMesh.QueryPathSimple(-0.5f, 0, 1.5f, -3.5f, 0, 3.5f, out _);
+        }
+    }
+
+    [Fact]
+    public void Questions_about_the_ground_leave_no_garbage()
+    {
+        Load("......\n.####.\n......");
+        LoadMesh("......\n.####.\n......");
+        List<Vector2> way = [];
+        Ask();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Ask();
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+
+        void Ask()
+        {
+            _ground.GetPositionHeight(2.5f, 0.5f, float.NaN);
+            _ground.CreatePath(new(2, 0), new(2, 2), MateScene.FindPathType.Normal, 0, way);
+            NavMesh.Raycast(-2.5f, 0, 0.5f, -2.5f, 0, 2.5f, out _, out _, out _);
+            NavMesh.QueryPathSimple(-2.5f, 0, 0.5f, -2.5f, 0, 2.5f, out _);
+        }
+    }
+
     public void Dispose()
     {
         NavMesh.ReleaseNav();

@@ -4,31 +4,22 @@ using Corelay.Formats;
 namespace Corelay.Scenes;
 
 /// <summary>Walks on one mesh, straight and around corners. Everything a search needs is made once.</summary>
-internal sealed class MeshPaths
+internal sealed partial class MeshPaths
 {
-    private const int MostPoints = 2048;
-
     // Positions come from a float's arithmetic and may lie a little beside the ground they are on.
     private const float Tolerance = 0.01f;
 
-    // How far ways stay away from walls: a point on the wall itself belongs to the blocked cell behind it.
+    // A point on the wall itself belongs to the blocked cell behind it.
     private const float WallDistance = 0.01f;
-    private const float CornerDistance = 0.2f;
 
     private readonly WalkMesh _mesh;
     private readonly PolygonIndex _index;
-    private readonly bool[] _isAtWall;
-    private readonly Visit[] _visits;
-    private readonly PriorityQueue<int, float> _open = new();
-    private readonly List<(Vector3 Left, Vector3 Right)> _portals = [];
-    private uint _search;
-    private int _pointCount;
 
     public MeshPaths(WalkMesh mesh)
     {
         _mesh = mesh;
         _index = new PolygonIndex(mesh);
-        _visits = new Visit[mesh.PolygonCount];
+        _visits = new Visit[EntriesOfEdge * mesh.Corners.Length];
         _isAtWall = new bool[mesh.Vertices.Length];
         for (int polygon = 0; polygon < mesh.PolygonCount; polygon++)
         {
@@ -40,9 +31,6 @@ internal sealed class MeshPaths
             }
         }
     }
-
-    /// <summary>The points of the last path, x, y and z of each.</summary>
-    public float[] Points { get; } = new float[3 * MostPoints];
 
     /// <summary>Goes from polygon to polygon until the end or a wall. False when not even a step is possible.</summary>
     public bool WalkStraight(Vector3 start, Vector3 end, out Vector3 result)
@@ -76,17 +64,8 @@ internal sealed class MeshPaths
         return false;
     }
 
-    /// <summary>Writes a way into <see cref="Points"/> and answers the number of its points, 0 when there is none.</summary>
-    public int FindPath(Vector3 start, Vector3 end)
-    {
-        _pointCount = 0;
-        int first = Find(start), last = Find(end);
-        if (first < 0 || last < 0 || !Connect(first, last, start, end))
-            return 0;
-        CollectPortals(first, last, end);
-        PullString(start, end);
-        return _pointCount;
-    }
+    private bool Sees(Vector3 start, Vector3 end) =>
+        WalkStraight(start, end, out Vector3 reached) && reached.X == end.X && reached.Z == end.Z;
 
     private int Find(Vector3 point)
     {
@@ -140,118 +119,6 @@ internal sealed class MeshPaths
         return (exit.Way, exit.Neighbour);
     }
 
-    /// <summary>Finds the polygons to go through. Each remembers through which edge it was entered.</summary>
-    private bool Connect(int first, int last, Vector3 start, Vector3 end)
-    {
-        _search++;
-        _open.Clear();
-        _open.Enqueue(first, 0);
-        _visits[first] = new Visit { Search = _search, Entry = start, From = -1 };
-        while (_open.TryDequeue(out int polygon, out _))
-        {
-            if (polygon == last)
-                return true;
-            if (_visits[polygon].IsFinished)
-                continue;
-            _visits[polygon].IsFinished = true;
-
-            Visit visit = _visits[polygon];
-            ReadOnlySpan<WalkMeshCorner> corners = _mesh.CornersOf(polygon);
-            for (int i = 0; i < corners.Length; i++)
-            {
-                int next = corners[i].Neighbour;
-                if (next < 0 || (_visits[next].Search == _search && _visits[next].IsFinished))
-                    continue;
-                (Vector3 from, Vector3 to) = Edge(corners, i);
-                Vector3 entry = NearestOn(from, to, visit.Entry, end);
-                float cost = visit.Cost + Vector3.Distance(visit.Entry, entry);
-                if (_visits[next].Search == _search && cost >= _visits[next].Cost)
-                    continue;
-                _visits[next] = new Visit { Search = _search, Cost = cost, Entry = entry, From = polygon, FromCorner = i };
-                _open.Enqueue(next, cost + Vector3.Distance(entry, end));
-            }
-        }
-        return false;
-    }
-
-    /// <summary>The point of an edge through which the way from one point to the other is about the shortest.</summary>
-    private static Vector3 NearestOn(Vector3 from, Vector3 to, Vector3 start, Vector3 end)
-    {
-        Vector2 along = Planar(to - from), way = Planar(end - start);
-        float turn = Cross(way, along);
-        float share = MathF.Abs(turn) > 1e-6f
-            ? Cross(way, Planar(start - from)) / turn
-            : Vector2.Dot(Planar(start - from), along) / along.LengthSquared();
-        return Vector3.Lerp(from, to, float.IsNaN(share) ? 0.5f : Math.Clamp(share, 0, 1));
-    }
-
-    private void CollectPortals(int first, int last, Vector3 end)
-    {
-        _portals.Clear();
-        _portals.Add((end, end));
-        for (int polygon = last; polygon != first; polygon = _visits[polygon].From)
-        {
-            Visit visit = _visits[polygon];
-            ReadOnlySpan<WalkMeshCorner> corners = _mesh.CornersOf(visit.From);
-            (Vector3 right, Vector3 left) = Edge(corners, visit.FromCorner);
-            float margin = Math.Min(CornerDistance / Vector3.Distance(left, right), 0.5f);
-            Vector3 across = (left - right) * margin;
-            bool rightIsWall = _isAtWall[corners[visit.FromCorner].Vertex], leftIsWall = _isAtWall[corners[(visit.FromCorner + 1) % corners.Length].Vertex];
-            _portals.Add((leftIsWall ? left - across : left, rightIsWall ? right + across : right));
-        }
-        _portals.Reverse();
-    }
-
-    /// <summary>Pulls a string from start to end through all portals: it bends only where it has to.</summary>
-    private void PullString(Vector3 start, Vector3 end)
-    {
-        Add(start);
-        Vector3 apex = start, left = start, right = start;
-        int leftIndex = -1, rightIndex = -1;
-        for (int i = 0; i < _portals.Count; i++)
-        {
-            (Vector3 newLeft, Vector3 newRight) = _portals[i];
-            if (Turn(apex, right, newRight) >= 0)
-            {
-                if (apex == right || Turn(apex, left, newRight) < 0)
-                {
-                    (right, rightIndex) = (newRight, i);
-                }
-                else
-                {
-                    BendAt(left, leftIndex);
-                    continue;
-                }
-            }
-            if (Turn(apex, left, newLeft) <= 0)
-            {
-                if (apex == left || Turn(apex, right, newLeft) > 0)
-                    (left, leftIndex) = (newLeft, i);
-                else
-                    BendAt(right, rightIndex);
-            }
-
-            void BendAt(Vector3 corner, int index)
-            {
-                Add(corner);
-                apex = left = right = corner;
-                i = leftIndex = rightIndex = index;
-            }
-        }
-        Add(end);
-    }
-
-    private void Add(Vector3 point)
-    {
-        if (_pointCount == MostPoints)
-            return;
-        int first = 3 * _pointCount;
-        if (_pointCount > 0 && Points[first - 3] == point.X && Points[first - 1] == point.Z)
-            return;
-        (Points[first], Points[first + 1], Points[first + 2]) = (point.X, point.Y, point.Z);
-        _pointCount++;
-    }
-
     private float HeightIn(int polygon, Vector3 point)
     {
         ReadOnlySpan<WalkMeshCorner> corners = _mesh.CornersOf(polygon);
@@ -276,17 +143,4 @@ internal sealed class MeshPaths
     private static float Cross(Vector2 a, Vector2 b) => (a.X * b.Y) - (a.Y * b.X);
 
     private static float Turn(Vector3 apex, Vector3 a, Vector3 b) => Cross(Planar(a - apex), Planar(b - apex));
-
-    private struct Visit
-    {
-        public uint Search;
-        public bool IsFinished;
-        public float Cost;
-
-        /// <summary>Where the way comes in, and through which edge of which polygon.</summary>
-        public Vector3 Entry;
-
-        public int From;
-        public int FromCorner;
-    }
 }
