@@ -5,11 +5,11 @@ using SharpGLTF.Schema2;
 
 namespace Corelay.Demo.Packer;
 
-/// <summary>
-/// A corner of a model: place, direction of the surface, point of the picture (from the bottom left), the bones that pull it, and its
-/// colour; none is white.
-/// </summary>
-internal record struct Corner(Vector3 Position, Vector3 Normal, Vector2 Picture, int Bone0 = 0, int Bone1 = 0, float Share1 = 0, Vector4? Color = null);
+/// <summary>A corner of a model: place, direction of the surface, point of the picture (from the bottom left), what it hangs on, colour; none is white.</summary>
+internal record struct Corner(Vector3 Position, Vector3 Normal, Vector2 Picture, Hold Hold = default, Vector4? Color = null);
+
+/// <summary>What a corner hangs on: a bone, and up to three others by their shares of the whole.</summary>
+internal readonly record struct Hold(int Bone, int Second = 0, float SecondShare = 0, int Third = 0, float ThirdShare = 0, int Fourth = 0, float FourthShare = 0);
 
 /// <summary>A bone by its place in the resting model. The parent comes earlier in the list; -1 has none.</summary>
 internal sealed record Bone(string Name, int Parent, Vector3 Place);
@@ -52,10 +52,10 @@ internal sealed class ModelWriter
     public void Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector2 pictureFrom, Vector2 pictureTo, int bone = 0)
     {
         Vector3 normal = Vector3.Normalize(Vector3.Cross(b - a, c - a));
-        int first = Add(new Corner(a, normal, pictureFrom, bone));
-        Add(new Corner(b, normal, new Vector2(pictureFrom.X, pictureTo.Y), bone));
-        Add(new Corner(c, normal, pictureTo, bone));
-        Add(new Corner(d, normal, new Vector2(pictureTo.X, pictureFrom.Y), bone));
+        int first = Add(new Corner(a, normal, pictureFrom, new Hold(bone)));
+        Add(new Corner(b, normal, new Vector2(pictureFrom.X, pictureTo.Y), new Hold(bone)));
+        Add(new Corner(c, normal, pictureTo, new Hold(bone)));
+        Add(new Corner(d, normal, new Vector2(pictureTo.X, pictureFrom.Y), new Hold(bone)));
         Triangle(first, first + 1, first + 2);
         Triangle(first, first + 2, first + 3);
     }
@@ -99,10 +99,10 @@ internal sealed class ModelWriter
         body.Mesh = mesh;
         if (_bones.Length > 0)
         {
-            Set(shape, "WEIGHTS_0", DimensionType.VEC4, _corners.Select(c => new Vector4(1 - c.Share1, c.Share1, 0, 0)));
-            Set(shape, "JOINTS_0", DimensionType.VEC4, _corners.Select(c => ((ushort)c.Bone0, (ushort)c.Bone1, (ushort)0, (ushort)0)), EncodingType.UNSIGNED_SHORT);
+            Set(shape, "WEIGHTS_0", DimensionType.VEC4, _corners.Select(c => new Vector4(1 - c.Hold.SecondShare - c.Hold.ThirdShare - c.Hold.FourthShare, c.Hold.SecondShare, c.Hold.ThirdShare, c.Hold.FourthShare)));
+            Set(shape, "JOINTS_0", DimensionType.VEC4, _corners.Select(c => ((ushort)c.Hold.Bone, (ushort)c.Hold.Second, (ushort)c.Hold.Third, (ushort)c.Hold.Fourth)), EncodingType.UNSIGNED_SHORT);
             body.Skin = _file.CreateSkin(_name);
-            body.Skin.BindJoints(_bones);
+            body.Skin.BindJoints(Matrix4x4.Identity, _bones);
         }
         return [.. _file.WriteGLB()];
     }

@@ -16,6 +16,8 @@ internal static class Recipes
         ["trunk"] = Plants.Trunk,
         ["willow leaves"] = Plants.WillowLeaves,
         ["boat"] = Boats.Boat,
+        ["villager"] = Villagers.Figure,
+        ["villager clothes"] = Villagers.Clothes,
         ["glow"] = Pictures.Glow,
         ["river picture"] = RiverPicture.Paint,
     };

@@ -187,7 +187,9 @@ public sealed partial class Drawing
         standard.SetVector(SunDirection, new Vector4(-shines, 0));
         standard.SetVector(FigureLight, new Vector4(color * 2, 0));
         standard.SetVector(FigureLightWay, new Vector4(shines, 1));
-        standard.SetVectors(FigureLights, [default, default, default, default]);
+        (Vector4 secondColor, Vector4 secondWay) = FigureOnly(lights, 1);
+        (Vector4 thirdColor, Vector4 thirdWay) = FigureOnly(lights, 2);
+        standard.SetVectors(FigureLights, [secondColor, thirdColor, secondWay, thirdWay]);
         standard.SetMatrix(EnvironmentTurn, Matrix4x4.Identity);
         standard.SetVector(FrameTime, new Vector4((float)(Runtime.Current.Clock.Time % 3600), 0, 0, 0));
 
@@ -198,7 +200,8 @@ public sealed partial class Drawing
         if (sky is { HazeEnd: > 0 })
             standard.SetVector(Haze, new Vector4(sky.HazeStart, 1 / Math.Max(0.01f, sky.HazeEnd - sky.HazeStart), 0, 0));
 
-        Vector4 above = (top + horizon) * 0.42f, below = (horizon * 0.22f) + new Vector4(0.06f, 0.05f, 0.04f, 0);
+        float ambient = sky?.Ambient ?? 1;
+        Vector4 above = (top + horizon) * (0.42f * ambient), below = ((horizon * 0.22f) + new Vector4(0.06f, 0.05f, 0.04f, 0)) * ambient;
         for (int i = 0; i < 3; i++)
         {
             float middle = (above[i] + below[i]) / 2, slope = (above[i] - below[i]) / 4;
@@ -236,6 +239,10 @@ public sealed partial class Drawing
 
     private Matrix4x4 Matrix(int property, ShaderValues standard) =>
         Globals.GetMatrix(property) ?? standard.GetMatrix(property) ?? Matrix4x4.Identity;
+
+    /// <summary>Colour and direction, so that a strength of 1 is as bright as that of the sun.</summary>
+    private static (Vector4 Color, Vector4 Way) FigureOnly(ReadOnlySpan<Light> lights, int number) =>
+        number < lights.Length ? (new Vector4(lights[number].Emitted * 7, 0), new Vector4(lights[number].Transform.Forward, 0)) : default;
 
     private static Vector4 Vector(Color c) => new(c.R, c.G, c.B, c.A);
 }

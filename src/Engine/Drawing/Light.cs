@@ -7,7 +7,7 @@ public enum LightKind
     Directional,
 }
 
-/// <summary>Shines along its object's forward axis. The oldest active one lights the scenery.</summary>
+/// <summary>Shines along its object's forward axis. The oldest active one lights the scenery; the two after it reach figures only.</summary>
 public sealed class Light : Component
 {
     public LightKind Kind { get; set; }
@@ -31,6 +31,9 @@ public sealed class Sky : Component
 
     /// <summary>What the sky and the haze turn to around the sun.</summary>
     public Color SunGlow { get; set; } = Color.FromRgb(0xF2A541);
+
+    /// <summary>How much of it falls on things from all sides.</summary>
+    public float Ambient { get; set; } = 1;
 
     /// <summary>A picture wrapped around the scene, in place of the colours.</summary>
     public Texture? Picture { get; set; }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Corelay.Demo.Packer;
 
@@ -11,6 +12,9 @@ internal sealed class Shape
     private readonly List<Corner> _corners = [];
     private readonly List<int> _triangles = [];
 
+    /// <summary>By corner: it shines by itself.</summary>
+    private readonly List<bool> _shining = [];
+
     /// <summary>Where the next surfaces go.</summary>
     public Matrix4x4 Place { get; set; } = Matrix4x4.Identity;
 
@@ -18,6 +22,12 @@ internal sealed class Shape
 
     /// <summary>The next surfaces shine by themselves.</summary>
     public bool Shines { get; set; }
+
+    /// <summary>How the next surfaces hang on bones: by a corner's place, and its u and v.</summary>
+    public Func<Vector3, float, float, Hold>? Bones { get; set; }
+
+    /// <summary>The part of the picture that lies on the next surfaces, by a corner's place, and its u and v.</summary>
+    public Func<Vector3, float, float, Vector2>? Picture { get; set; }
 
     /// <summary>Faces larger than this are divided, so that light can fade across them.</summary>
     public float Grain { get; set; } = 100;
@@ -55,7 +65,7 @@ internal sealed class Shape
                     right = at(Math.Min(1, u + Step), beside) - at(Math.Max(0, u - Step), beside);
                     normal = Vector3.Cross(up, right);
                 }
-                Add(at(u, v), normal, paint?.Invoke(u, v) ?? Paint, new Vector2(u, v));
+                Add(at(u, v), normal, paint?.Invoke(u, v) ?? Paint, u, v);
             }
         }
         for (int row = 0; row < rows; row++)
@@ -118,24 +128,36 @@ internal sealed class Shape
         });
 
     /// <summary>The file, with the light of the place where it stands.</summary>
-    public byte[] ToGlb(string name, EveningLight? light)
+    public byte[] ToGlb(string name, EveningLight? light, Stage? stage = null)
     {
         var model = new ModelWriter(name);
-        foreach (Corner corner in _corners)
-            model.Add(light is null || corner.Bone0 == ShinesByItself ? corner with { Bone0 = 0 } : corner with { Color = light.On(corner) });
-        for (int i = 0; i < _triangles.Count; i += 3)
-            model.Triangle(_triangles[i], _triangles[i + 1], _triangles[i + 2]);
+        Fill(model, light, stage);
         return model.ToGlb();
     }
 
-    // Shapes have no bones; until the file is written, the first one's number tells what needs no light.
-    private const int ShinesByItself = 1;
-
-    private void Add(Vector3 position, Vector3 normal, Vector3 color, Vector2 picture)
+    public void Fill(ModelWriter model, EveningLight? light = null, Stage? stage = null)
     {
-        Vector3 turned = Vector3.TransformNormal(normal, Place);
+        int[] numbers = new int[_corners.Count];
+        for (int i = 0; i < _triangles.Count; i += 3)
+        {
+            Span<int> triangle = CollectionsMarshal.AsSpan(_triangles).Slice(i, 3);
+            if (stage is not null && !stage.Shows(_corners[triangle[0]].Position, _corners[triangle[1]].Position, _corners[triangle[2]].Position))
+                continue;
+            foreach (int corner in triangle)
+            {
+                if (numbers[corner] == 0)
+                    numbers[corner] = model.Add(light is null || _shining[corner] ? _corners[corner] : _corners[corner] with { Color = light.On(_corners[corner]) }) + 1;
+            }
+            model.Triangle(numbers[triangle[0]] - 1, numbers[triangle[1]] - 1, numbers[triangle[2]] - 1);
+        }
+    }
+
+    private void Add(Vector3 position, Vector3 normal, Vector3 color, float u, float v)
+    {
+        Vector3 turned = Vector3.TransformNormal(normal, Place), placed = Vector3.Transform(position, Place);
         turned = turned.LengthSquared() > 1e-14f ? Vector3.Normalize(turned) : Vector3.UnitY;
-        _corners.Add(new Corner(Vector3.Transform(position, Place), turned, picture, Shines ? ShinesByItself : 0, Color: new Vector4(color, 1)));
+        _corners.Add(new Corner(placed, turned, Picture?.Invoke(placed, u, v) ?? new Vector2(u, v), Bones?.Invoke(placed, u, v) ?? default, Bones is null ? new Vector4(color, 1) : null));
+        _shining.Add(Shines);
     }
 
     /// <summary>Leaves out those without area, at the tips of cones and balls.</summary>
@@ -143,5 +165,15 @@ internal sealed class Shape
     {
         if (_corners[a].Position != _corners[b].Position && _corners[b].Position != _corners[c].Position && _corners[a].Position != _corners[c].Position)
             _triangles.AddRange([a, b, c]);
+    }
+}
+
+/// <summary>A place that is only seen from some points: what they can't see is left out, like the back of a stage.</summary>
+internal sealed class Stage(params Vector3[] eyes)
+{
+    public bool Shows(Vector3 a, Vector3 b, Vector3 c)
+    {
+        Vector3 outward = Vector3.Cross(b - a, c - a);
+        return Array.Exists(eyes, eye => Vector3.Dot(outward, eye - a) > 0);
     }
 }
