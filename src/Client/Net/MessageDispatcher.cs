@@ -6,31 +6,25 @@ public delegate void MessageHandle(ByteBuffer buffer);
 /// <summary>Finds the handlers of a scene server message by its first byte.</summary>
 public sealed class MessageDispatcher
 {
-    private readonly Dictionary<uint, List<MessageHandle>> m_lstHandlers = [];
+    // A list is replaced, never changed: handlers may come and go while one of them runs.
+    private readonly Dictionary<uint, MessageHandle[]> m_lstHandlers = [];
 
     public static MessageDispatcher CltLogicDispatcher { get; } = new();
 
-    public void RegisterHandler(uint protoId, MessageHandle handler)
-    {
-        if (!m_lstHandlers.TryGetValue(protoId, out List<MessageHandle>? handlers))
-            m_lstHandlers.Add(protoId, handlers = []);
-        handlers.Add(handler);
-    }
+    public void RegisterHandler(uint protoId, MessageHandle handler) =>
+        m_lstHandlers[protoId] = [.. m_lstHandlers.GetValueOrDefault(protoId, []), handler];
 
     public void UnregisterHandler(uint protoId, MessageHandle handler)
     {
-        if (m_lstHandlers.TryGetValue(protoId, out List<MessageHandle>? handlers) && handlers.Remove(handler) && handlers.Count == 0)
-            m_lstHandlers.Remove(protoId);
+        List<MessageHandle> handlers = [.. m_lstHandlers.GetValueOrDefault(protoId, [])];
+        handlers.Remove(handler);
+        m_lstHandlers[protoId] = [.. handlers];
     }
 
     /// <summary>Calls every handler in the order of registration with the same buffer. An id without handler is ignored.</summary>
     public void Dispatch(ByteBuffer buffer)
     {
-        if (!m_lstHandlers.TryGetValue(buffer.ReadByte(), out List<MessageHandle>? handlers))
-            return;
-
-        // A handler may take itself off the list.
-        for (int i = 0; i < handlers.Count; i++)
-            handlers[i](buffer);
+        foreach (MessageHandle handler in m_lstHandlers.GetValueOrDefault(buffer.ReadByte(), []))
+            handler(buffer);
     }
 }
