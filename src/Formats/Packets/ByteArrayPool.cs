@@ -38,9 +38,13 @@ public sealed class ByteArrayPool(TimeProvider? time = null)
             return new byte[size];
 
         int best = -1;
-        for (int i = _slots.Count - 1; i >= 0; i--)
+        int unseen = _slots.Count - _emptySlots.Count;
+        for (int i = _slots.Count - 1; unseen > 0; i--)
         {
-            if (_slots[i] is not { } cached || cached.Length < size)
+            if (_slots[i] is not { } cached)
+                continue;
+            unseen--;
+            if (cached.Length < size)
                 continue;
             if (best < 0 || cached.Length < _slots[best]!.Length)
                 best = i;
