@@ -37,6 +37,8 @@ public sealed class LuaRpc(nint state)
     // Numbers count from 1; entry 0 stays empty.
     private readonly List<LuaRpcProtocol> m_vecUnPackProtocols = [];
 
+    private readonly ScriptCallValues _received = new(state);
+
     // One for each depth: encoding an argument may run a script that sends a call of its own.
     private readonly Stack<ByteBuffer> _idleBuffers = new();
 
@@ -125,7 +127,7 @@ public sealed class LuaRpc(nint state)
             return HandlerGone;
 
         LuaDLL.lua_pushnumber(state, GameConnection.Instance.GetConnId());
-        int wrong = CallCodec.Read(buffer, protocol.Signature, new ScriptCallValues(state));
+        int wrong = CallCodec.Read(buffer, protocol.Signature, _received);
         if (wrong != CallCodec.Done)
             throw new InvalidDataException($"Rpc deserialize error, param index: {wrong} ({protocol.Name})");
 
