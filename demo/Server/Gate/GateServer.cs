@@ -121,9 +121,9 @@ public sealed class GateServer : IDisposable
         {
             // The client went away.
         }
-        catch (InvalidDataException e)
+        catch (Exception e)
         {
-            await Console.Error.WriteLineAsync($"Gate: client {client.Id} dropped: {e.Message}");
+            await Console.Error.WriteLineAsync($"Gate: client {client.Id} dropped: {(e is InvalidDataException ? e.Message : e)}");
         }
         finally
         {
