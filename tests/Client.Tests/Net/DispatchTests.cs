@@ -75,6 +75,26 @@ public sealed class DispatchTests : IDisposable
         Assert.Equal([1], _handled);
     }
 
+    [Fact]
+    public void Managers_change_over_when_the_end_of_their_link_was_never_heard_of()
+    {
+        Command.Heard.Clear();
+        AppFacade.Instance.RegisterCommand(NotiConst.INIT_MANAGERS, typeof(Command));
+        AppFacade.Instance.RegisterCommand(NotiConst.UNINIT_MANAGERS, typeof(Command));
+        NetworkManager.AddNetEvent(new NetPacket { ev = NetworkEvent.Connected, connId = 0 });
+        _manager.processs();
+
+        // Every attempt is a new connection.
+        using GameConnection link = GameConnection.Instance;
+        link.Connect("", 0);
+        Assert.True(SpinWait.SpinUntil(() => link.GetConnId() == 1, TimeSpan.FromSeconds(10)));
+        NetworkManager.AddNetEvent(new NetPacket { ev = NetworkEvent.Connected, connId = 1 });
+        _manager.processs();
+
+        AppFacade.Reset();
+        Assert.Equal([NotiConst.INIT_MANAGERS, NotiConst.UNINIT_MANAGERS, NotiConst.INIT_MANAGERS], Command.Heard);
+    }
+
     private static void Receive(params byte[] values)
     {
         foreach (byte value in values)
@@ -89,5 +109,12 @@ public sealed class DispatchTests : IDisposable
         if (value == 77)
             SpinWait.SpinUntil(() => false, 40);
         _handled.Add(value);
+    }
+
+    private sealed class Command : ControllerCommand
+    {
+        public static List<string> Heard { get; } = [];
+
+        public override void Execute(IMessage message) => Heard.Add(message.Name);
     }
 }

@@ -13,6 +13,7 @@ public sealed class LuaRpcTests : IDisposable
 
     public LuaRpcTests()
     {
+        GameConnection.Instance = new GameConnection();
         _rpc = new LuaRpc(_scripts.L) { PackTableName = "Server", UnPackTableName = "Client" };
         _scripts.doString("function Client.Take(id, ...) taken = {id, ...} end  function Client.Fail() error('on purpose') end");
     }
