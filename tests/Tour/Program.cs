@@ -1,1 +1,38 @@
-return 0;
+using System.Diagnostics;
+using Corelay.Tour;
+
+// Tour FOLDER [--watch]
+// Plays the demo from its first start to its end and keeps a picture of each station in FOLDER. Somebody who watches sees it at
+// a player's pace. The last line tells how many stations passed.
+const string OnlyFirstStart = "--first-start";
+
+string folder = Path.GetFullPath(args.FirstOrDefault(a => !a.StartsWith('-')) ?? Path.Combine("run", "tour"));
+bool isWatched = args.Contains("--watch");
+var stations = new Stations();
+if (args.Contains(OnlyFirstStart))
+{
+    // The same command again, in a process of its own: the second start is measured as a player meets it.
+    using var visitor = new Player(Path.Combine(folder, "game"), args[^1], folder, isWatched);
+    FirstStart.Walk(visitor, stations, isWatched);
+    return stations.Failed;
+}
+
+string repository = AppContext.BaseDirectory;
+while (!File.Exists(Path.Combine(repository, "Corelay.slnx")))
+    repository = Path.GetDirectoryName(repository) ?? throw new InvalidOperationException("The tour runs inside its repository.");
+
+Directory.CreateDirectory(folder);
+foreach (string old in Directory.GetFiles(folder, "*.png"))
+    File.Delete(old);
+using var world = new DemoWorld(repository, folder);
+stations.Visit("the first start fetches what is missing", () =>
+{
+    using var first = Process.Start(Environment.ProcessPath!, [folder, OnlyFirstStart, .. isWatched ? ["--watch"] : Array.Empty<string>(), world.Package]);
+    first.WaitForExit();
+    Stations.Expect(first.ExitCode == 0, "see above");
+});
+using (var player = new Player(world.Game, world.Package, folder, isWatched))
+    new Road(player, world, isWatched).Walk(stations);
+Console.WriteLine($"The pictures are in {Path.GetRelativePath(repository, folder)}");
+Console.WriteLine($"{stations.Passed} passed, {stations.Failed} failed");
+return stations.Failed == 0 ? 0 : 1;

@@ -4,6 +4,7 @@ namespace Engine;
 public sealed class Folders
 {
     private readonly string? ofThisRun;
+    private readonly string? cache;
 
     internal Folders(RuntimeOptions options)
     {
@@ -13,6 +14,7 @@ public sealed class Folders
         Temporary = Path.Combine(Persistent, "temporary");
         Application = AppContext.BaseDirectory.TrimEnd(Path.DirectorySeparatorChar);
         ReadOnlyData = Path.GetFullPath(options.ReadOnlyDataFolder ?? Path.Combine(Application, "data"));
+        cache = options.CacheFolder is null ? null : Path.GetFullPath(options.CacheFolder);
         Directory.CreateDirectory(Temporary);
     }
 
@@ -25,6 +27,9 @@ public sealed class Folders
     public string Temporary { get; set; }
 
     public string Application { get; set; }
+
+    /// <summary>Downloads that can be fetched again.</summary>
+    public string Cache => cache ?? Path.Combine(Application, ".Cache");
 
     internal void RemoveThoseOfThisRun()
     {

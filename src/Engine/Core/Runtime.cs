@@ -22,6 +22,9 @@ public sealed class RuntimeOptions
 
     public string? ReadOnlyDataFolder { get; init; }
 
+    /// <summary>Where downloads go; null is ".Cache" beside the program, for all who start it.</summary>
+    public string? CacheFolder { get; init; }
+
     /// <summary>Assemblies whose components JSON templates may name, besides the engine's own.</summary>
     public IReadOnlyList<System.Reflection.Assembly> ComponentAssemblies { get; init; } = [];
 }

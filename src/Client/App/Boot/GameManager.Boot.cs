@@ -9,6 +9,7 @@ public partial class GameManager
     private const string DownloadTable = "configs/ResourcesDownLoad";
     private const int PreloadsAtOnce = 10;
     private const int BootFrameRate = 60;
+    private const double MillisecondsForSteps = 12;
 
     /// <summary>What the tables and the preloads add to the bar when the downloads have emptied it.</summary>
     private const float StepAfterDownloads = 0.25f;
@@ -44,7 +45,7 @@ public partial class GameManager
         }
 
         StartScripts();
-        yield return DataManager.Init(_viewLoader);
+        yield return InFewFrames(DataManager.Init(_viewLoader));
         LogMark();
         yield return ProcessPreLoad();
         LogMark();
@@ -156,6 +157,19 @@ public partial class GameManager
         Mark(RbiType.eClient, "2", RbiState.eStep5);
         Mark(RbiType.eLoad, RbiLogDefine.sLoadData, RbiState.eStart);
         ResManager.Reset();
+    }
+
+    /// <summary>Takes as many steps in each frame as fit into it: the loading screen moves, and short steps don't add up to a long wait.</summary>
+    private static IEnumerator InFewFrames(IEnumerator steps)
+    {
+        double frameBegan = Clock.WallMilliseconds;
+        while (steps.MoveNext())
+        {
+            if (Clock.WallMilliseconds - frameBegan < MillisecondsForSteps)
+                continue;
+            yield return null;
+            frameBegan = Clock.WallMilliseconds;
+        }
     }
 
     private void HandOutGlobalValues()

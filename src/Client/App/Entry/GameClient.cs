@@ -12,6 +12,7 @@ public static class GameClient
           --size 1334x750    size of the window
           --data FOLDER      where settings, caches and pictures go ("data")
           --package FOLDER   the resources that ship with the client ("package")
+          --cache FOLDER     where downloads go (".Cache" beside the program, shared by all games)
         The folder that the client is started in holds settings.json.
         """;
 
@@ -44,6 +45,7 @@ public static class GameClient
         bool window = true;
         int width = 1334, height = 750;
         string data = "data", package = "package";
+        string? cache = null;
         fullScreen = false;
         bool understood = true;
         for (int i = 0; i < args.Length && understood; i++)
@@ -67,6 +69,9 @@ public static class GameClient
                 case "--package":
                     package = value;
                     break;
+                case "--cache":
+                    cache = value;
+                    break;
                 default:
                     understood = false;
                     break;
@@ -82,6 +87,7 @@ public static class GameClient
             Height = height,
             DataFolder = data,
             ReadOnlyDataFolder = package,
+            CacheFolder = cache,
             ComponentAssemblies = [typeof(GameClient).Assembly],
         };
         return understood;

@@ -78,7 +78,7 @@ public static partial class ResourceLoaderManager
         {
             DevicePlatform.Android => Path.Combine(folders.Persistent, GetPlatform()),
             DevicePlatform.Ios => Path.Combine(folders.Temporary, GetPlatform()),
-            _ => Path.Combine(folders.Application, ".Cache", GetPlatform()),
+            _ => Path.Combine(folders.Cache, GetPlatform()),
         });
         string userCache = Path.GetFullPath(Path.Combine(folders.Persistent, "Cache", GetPlatform()));
         foreach (string folder in (string[])[cache, cache + "0", cache + "1", cache + "2", userCache, userCache + "0", userCache + "1"])

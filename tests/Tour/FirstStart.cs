@@ -1,0 +1,57 @@
+using Engine;
+using static Corelay.Tour.Stations;
+
+namespace Corelay.Tour;
+
+/// <summary>The first start on a machine: everything is fetched behind the loading screen. Ends as soon as the login screen stands.</summary>
+internal static class FirstStart
+{
+    /// <summary>Notices pass so many times faster when nobody looks on.</summary>
+    public const float Haste = 4;
+
+    public static void Walk(Player player, Stations stations, bool isWatched)
+    {
+        stations.Visit("the notice stands for four seconds", () =>
+        {
+            player.Until("the notice is there", () => Player.Sees("PreventTips"));
+            double began = player.Clock.Time;
+            player.Clock.TimeScale = isWatched ? 1 : Haste;
+            player.Until("the notice can be read", () => player.Clock.Time - began >= 2);
+            ExpectPicture(player.Look("1 notice"), "the notice");
+            player.Until("the notice dissolves", () => player.Clock.Time - began >= 3);
+            player.Look("1 notice to loading");
+            player.Until("the notice goes", () => !Player.Sees("PreventTips"));
+            player.Clock.TimeScale = 1;
+            double stood = player.Clock.Time - began;
+            Expect(stood is > 3.9 and < 5.5, $"it stood for {stood:0.0} s");
+        });
+        stations.Visit("the loading screen tells what it does", () =>
+        {
+            var lines = new HashSet<string>();
+            Picture? picture = null;
+            player.Until("the login screen is there", () =>
+            {
+                if (Player.Reads("oLoadingText") is { Length: > 0 } line)
+                    lines.Add(line);
+                if (picture == null && SceneObject.Find("oProgress")?.GetComponent<Slider>() is { Value: > 20 })
+                    picture = player.Look("2 loading");
+                return Player.Sees("Login");
+            });
+            Expect(picture != null, "its bar never moved");
+            ExpectPicture(picture!, "the loading screen");
+            Expect(lines.Count >= 3, $"it said only \"{string.Join("\", \"", lines)}\"");
+        });
+        stations.Visit("closing the window ends the game", () =>
+        {
+            player.Linger(1);
+            player.CloseWindow();
+            player.Until("the game ends", () => player.HasLeft);
+        });
+    }
+
+    public static void ExpectPicture(Picture picture, string name)
+    {
+        double plain = picture.LargestPlainPart();
+        Expect(plain < 0.5, $"{plain:0%} of {name} has one colour");
+    }
+}
