@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
+using System.Runtime.Intrinsics.X86;
 
 namespace Engine;
 
@@ -34,21 +35,21 @@ public sealed partial class Transform
         isStale = false;
     }
 
+    /// <summary>One row of the rotation's matrix times the parent's.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static Vector4 Combine(Vector4 x, Vector4 y, Vector4 z, ref float turn, int width) =>
         Vector4.MultiplyAddEstimate(z, new Vector4(Unsafe.Add(ref turn, 2 * width)),
             Vector4.MultiplyAddEstimate(y, new Vector4(Unsafe.Add(ref turn, width)), x * turn));
 
+    /// <summary>Asks the processor for what <see cref="Pose"/> is about to touch.</summary>
     internal unsafe void Prefetch()
     {
-        if (System.Runtime.Intrinsics.X86.Sse.IsSupported)
-        {
-            byte* p = (byte*)Unsafe.AsPointer(ref localPosition);
-            System.Runtime.Intrinsics.X86.Sse.Prefetch0(p - 64);
-            System.Runtime.Intrinsics.X86.Sse.Prefetch0(p);
-            System.Runtime.Intrinsics.X86.Sse.Prefetch0(p + 64);
-            System.Runtime.Intrinsics.X86.Sse.Prefetch0(p + 128);
-        }
+        const int CacheLine = 64;
+        if (!Sse.IsSupported)
+            return;
+        byte* place = (byte*)Unsafe.AsPointer(ref local);
+        for (int line = -1; line <= 2; line++)
+            Sse.Prefetch0(place + (line * CacheLine));
     }
 
     /// <summary>Each clip counts by its share in the weight of those that wrote before it.</summary>

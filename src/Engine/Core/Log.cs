@@ -37,6 +37,9 @@ public sealed class Log
 
     public static void Error(string text) => Runtime.Current.Log.Write(LogKind.Error, text);
 
+    /// <summary>Something that can't be has happened; the game goes on.</summary>
+    public static void Assertion(string text) => Runtime.Current.Log.Write(LogKind.Assertion, text);
+
     public static void Exception(Exception exception, string? where = null) => Runtime.Current.Log.Write(exception, where);
 
     public void Write(LogKind kind, string text, string? stack = null)

@@ -8,9 +8,9 @@ public sealed partial class SceneObject
         NameTable names = Runtime.Current.Scenes.Names;
         if (names.Oldest(nameOrPath) is { } named)
             return named;
-        string path = nameOrPath.TrimStart('/');
-        int slash = path.IndexOf('/', StringComparison.Ordinal);
-        string root = slash < 0 ? path : path[..slash];
+        ReadOnlySpan<char> path = nameOrPath.AsSpan().TrimStart('/');
+        int slash = path.IndexOf('/');
+        ReadOnlySpan<char> root = slash < 0 ? path : path[..slash];
         for (SceneObject? o = names.First(root); o is not null; o = o.YoungerNamesake)
         {
             if (o.Transform.Parent is not null || !o.IsActiveInHierarchy)
@@ -130,8 +130,10 @@ internal sealed class NameTable
         return list;
     }
 
-    public SceneObject? First(string name) =>
-        lists.TryGetValue(name, out WeakReference<NameList>? known) && known.TryGetTarget(out NameList? list) ? list.First : null;
+    public SceneObject? First(ReadOnlySpan<char> name) =>
+        lists.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(name, out WeakReference<NameList>? known) && known.TryGetTarget(out NameList? list)
+            ? list.First
+            : null;
 
     public SceneObject? Oldest(string name)
     {

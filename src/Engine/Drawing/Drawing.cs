@@ -125,6 +125,7 @@ public sealed partial class Drawing
     {
         Card = new GraphicsCard(window.Gl, window.IsEmbedded);
         Runtime.Current.Device.GraphicsName = Card.Name;
+        Runtime.Current.Device.GraphicsShaderLevel = window.IsEmbedded ? 30 : 33;
     }
 
     internal void Close()

@@ -67,8 +67,10 @@ public sealed class Device
 
     public string GraphicsName { get; internal set; } = "none";
 
+    /// <summary>The OpenGL version times ten; 0 without a window.</summary>
     public int GraphicsShaderLevel { get; internal set; }
 
+    /// <summary>0: the driver does not tell.</summary>
     public int GraphicsMemoryMegabytes { get; internal set; }
 
     /// <summary>A desktop's screen does not turn: landscape.</summary>
