@@ -16,7 +16,7 @@ internal static class Figure
         ("handR", 14, new(0.24f, 0.93f, 0.02f)), ("fingersR", 15, new(0.245f, 0.86f, 0.03f)), ("thumbR", 15, new(0.22f, 0.89f, 0.05f)),
         ("legL", 0, new(-0.085f, 0.98f, 0)), ("kneeL", 18, new(-0.1f, 0.5f, 0.01f)), ("footL", 19, new(-0.1f, 0.09f, 0)), ("toesL", 20, new(-0.1f, 0.04f, 0.13f)),
         ("legR", 0, new(0.085f, 0.98f, 0)), ("kneeR", 22, new(0.1f, 0.5f, 0.01f)), ("footR", 23, new(0.1f, 0.09f, 0)), ("toesR", 24, new(0.1f, 0.04f, 0.13f)),
-        ("cape1", 2, new(0, 1.38f, -0.13f)), ("cape2", 26, new(0, 1.1f, -0.17f)), ("cape3", 27, new(0, 0.85f, -0.2f)), ("cape4", 28, new(0, 0.62f, -0.23f)),
+        ("cape1", 2, new(0, 1.4f, -0.1f)), ("cape2", 26, new(0, 1.1f, -0.14f)), ("cape3", 27, new(0, 0.85f, -0.16f)), ("cape4", 28, new(0, 0.62f, -0.18f)),
     ];
 
     /// <summary>Skin, shirt, trousers, boots, hair and cape lie side by side in the picture.</summary>
@@ -88,8 +88,8 @@ internal static class Figure
             22 => swing * 26,
             19 => 8 + (lift * 42),
             23 => 8 + (lift2 * 42),
-            26 => 7 + (swing * swing * 3),
-            27 or 28 or 29 => 4 + (3 * MathF.Sin((phase * MathF.Tau * 2) - bone)),
+            26 => 4 + (swing * swing * 3),
+            27 or 28 or 29 => 3 + (3 * MathF.Sin((phase * MathF.Tau * 2) - bone)),
             _ => 0,
         };
     }

@@ -7,6 +7,14 @@ namespace Corelay.Gallery.Scenes;
 internal sealed class Village : IGalleryScene
 {
     private const float Water = -0.55f;
+    private static readonly (Vector3 Place, float Turn, Vector3 Size)[] HousePlaces =
+    [
+        (new(-12.5f, 0, 0), 78, new(6, 3, 4.4f)), (new(-12, 0, 9), 96, new(5, 2.8f, 4)), (new(-10, 0, 18), 60, new(6, 3.2f, 4.6f)),
+        (new(10.5f, 0, 4), -80, new(6, 3, 4.4f)), (new(12, 0, 14), -100, new(5.4f, 3, 4)), (new(9, 0, 24), -60, new(6, 3, 4.4f)),
+        (new(-19, 0, 12), 80, new(5, 2.8f, 4)), (new(18, 0, 22), -70, new(6, 3, 4.2f)),
+    ];
+
+    private static readonly (Vector3 Place, float Size)[] PlantedTrees = [.. TreePlaces()];
     private readonly List<(Transform[] Bones, float Phase)> walkers = [];
     private Camera shadowCamera = null!;
 
@@ -37,8 +45,8 @@ internal sealed class Village : IGalleryScene
     private static void Light()
     {
         var sun = new SceneObject("Sun").AddComponent<Light>();
-        sun.Transform.Forward = new Vector3(0.8f, -0.3f, -0.3f);
-        (sun.Color, sun.Strength) = (Color.FromRgb(0xFFB870), 0.85f);
+        sun.Transform.Forward = new Vector3(0.84f, -0.24f, 0.1f);
+        (sun.Color, sun.Strength) = (Color.FromRgb(0xFFB46A), 0.95f);
         var sky = new SceneObject("Sky").AddComponent<Sky>();
         (sky.Top, sky.Horizon, sky.SunGlow) = (Color.FromRgb(0x2A3F6B), Color.FromRgb(0xB7A9AE), Color.FromRgb(0xF6AE55));
         (sky.HazeStart, sky.HazeEnd) = (18, 120);
@@ -51,13 +59,53 @@ internal sealed class Village : IGalleryScene
         return float.Lerp(-1.6f, ground, Math.Clamp((bank - 2.2f) / 2.6f, 0, 1));
     }
 
+    /// <summary>What houses and trees leave of the light, painted into the corners of the ground: long soft shadows away from the sun.</summary>
+    private static float Daylight(float x, float z)
+    {
+        float light = 1;
+        foreach ((Vector3 place, float turn, Vector3 size) in HousePlaces)
+            light *= Shadow(x - place.X, z - place.Z, turn, size.X / 2, size.Z / 2, 5);
+        foreach ((Vector3 place, float size) in PlantedTrees)
+            light *= Shadow(x - place.X, z - place.Z, 0, 0.5f * size, 0.5f * size, 4);
+        return light;
+    }
+
+    private static float Shadow(float x, float z, float turn, float halfWidth, float halfDepth, float length)
+    {
+        const int Steps = 5;
+        (float sin, float cos) = MathF.SinCos(turn * MathF.PI / 180);
+        float darkest = 0;
+        for (int i = 0; i <= Steps; i++)
+        {
+            float far = i / (float)Steps, px = x - (far * length * 0.93f), pz = z - (far * length * 0.42f);
+            float alongX = MathF.Abs((px * cos) - (pz * sin)) - halfWidth, alongZ = MathF.Abs((px * sin) + (pz * cos)) - halfDepth;
+            float away = MathF.Sqrt((MathF.Max(alongX, 0) * MathF.Max(alongX, 0)) + (MathF.Max(alongZ, 0) * MathF.Max(alongZ, 0)));
+            darkest = MathF.Max(darkest, Math.Clamp(1 - (away / (0.6f + (far * 0.9f))), 0, 1) * (0.62f - (far * 0.3f)));
+        }
+
+        return 1 - darkest;
+    }
+
+    private static IEnumerable<(Vector3 Place, float Size)> TreePlaces()
+    {
+        var random = new Random(5);
+        for (int i = 0; i < 90; i++)
+        {
+            float x = ((float)random.NextDouble() - 0.5f) * 100, z = ((float)random.NextDouble() * 75) - 13, size = 0.9f + ((float)random.NextDouble() * 0.8f);
+            bool inTheWay = MathF.Abs(x - River(z)) < 6 || (MathF.Abs(x) < 17 && z < 30) || (z < 0 && MathF.Abs(x) < 12);
+            if (!inTheWay)
+                yield return (new Vector3(x, Height(x, z), z), size);
+        }
+    }
+
     private static float River(float z) => 1 + (3.2f * MathF.Sin(z * 0.09f));
 
     private void Ground()
     {
         const float Size = 130;
         var ground = new SceneObject("Ground").AddComponent<MeshRenderer>();
-        ground.Mesh = Shapes.Ground(Size, 100, Height);
+        ground.Mesh = Shapes.Ground(Size, 180, Height);
+        ground.Mesh.Colors = [.. ground.Mesh.Positions.Select(p => (Color32)Painter.Shade(Color.White, Daylight(p.X, p.Z)))];
         var material = new Material(Shader.Find("Kaldrun/ShadowTerrain")!);
         Texture shares = Painter.Paint("shares", 256, (u, v) =>
         {
@@ -87,7 +135,7 @@ internal sealed class Village : IGalleryScene
     private void CastShadows(Material ground)
     {
         shadowCamera = new SceneObject("Shadow Camera").AddComponent<Camera>();
-        shadowCamera.Transform.EulerAngles = new Vector3(38, 110, 0);
+        shadowCamera.Transform.EulerAngles = new Vector3(30, 82, 0);
         shadowCamera.Transform.Position = new Vector3(-4, 0, -8);
         (shadowCamera.Orthographic, shadowCamera.OrthographicSize, shadowCamera.Near, shadowCamera.Far, shadowCamera.Order) = (true, 15, -20, 20, -2);
         (shadowCamera.Clear, shadowCamera.ClearColor, shadowCamera.LayerMask) = (CameraClear.Color, Color.Clear, 1 << 9);
@@ -109,13 +157,7 @@ internal sealed class Village : IGalleryScene
         var roof = new Material(Shader.Find("Engine/Diffuse")!) { MainTexture = Painter.Tiles() };
         var wood = new Material(Shader.Find("Engine/Diffuse")!) { MainTexture = Painter.Planks() };
         var window = new Material(Shader.Find("Engine/UnlitColor")!) { Color = Color.FromRgb(0xFFC768) };
-        (Vector3 Place, float Turn, Vector3 Size)[] houses =
-        [
-            (new(-12.5f, 0, 0), 78, new(6, 3, 4.4f)), (new(-12, 0, 9), 96, new(5, 2.8f, 4)), (new(-10, 0, 18), 60, new(6, 3.2f, 4.6f)),
-            (new(10.5f, 0, 4), -80, new(6, 3, 4.4f)), (new(12, 0, 14), -100, new(5.4f, 3, 4)), (new(9, 0, 24), -60, new(6, 3, 4.4f)),
-            (new(-19, 0, 12), 80, new(5, 2.8f, 4)), (new(18, 0, 22), -70, new(6, 3, 4.2f)),
-        ];
-        foreach ((Vector3 place, float turn, Vector3 size) in houses)
+        foreach ((Vector3 place, float turn, Vector3 size) in HousePlaces)
             House(new Vector3(place.X, Height(place.X, place.Z) - 0.1f, place.Z), turn, size, wall, roof, wood, window);
         Jetty(wood);
     }
@@ -199,19 +241,13 @@ internal sealed class Village : IGalleryScene
         var leaves = new Material(Shader.Find("Kaldrun/Tree")!) { MainTexture = Painter.Leaves() };
         var bark = new Material(Shader.Find("Engine/Diffuse")!) { MainTexture = Painter.Planks() };
         Mesh crown = Crown(), trunk = Shapes.Box(new Vector3(0.34f, 3, 0.34f));
-        var random = new Random(5);
-        for (int i = 0; i < 90; i++)
+        foreach ((Vector3 place, float size) in TreePlaces())
         {
-            float x = ((float)random.NextDouble() - 0.5f) * 100, z = ((float)random.NextDouble() * 75) - 13;
-            bool inTheWay = MathF.Abs(x - River(z)) < 6 || (MathF.Abs(x) < 17 && z < 30) || (z < 0 && MathF.Abs(x) < 12);
-            if (inTheWay)
-                continue;
             var tree = new SceneObject("Tree");
-            float size = 0.9f + ((float)random.NextDouble() * 0.8f);
             Add(tree, trunk, bark, new Vector3(0, 1.4f, 0));
             Add(tree, crown, leaves, Vector3.Zero);
-            (tree.Transform.Position, tree.Transform.LocalScale) = (new Vector3(x, Height(x, z), z), new Vector3(size));
-            tree.Transform.EulerAngles = new Vector3(0, (float)random.NextDouble() * 360, 0);
+            (tree.Transform.Position, tree.Transform.LocalScale) = (place, new Vector3(size));
+            tree.Transform.EulerAngles = new Vector3(0, place.X * 57, 0);
         }
     }
 
@@ -241,6 +277,7 @@ internal sealed class Village : IGalleryScene
         var wood = new Material(Shader.Find("Engine/Diffuse")!) { MainTexture = Painter.Planks() };
         var paper = new Material(Shader.Find("Engine/UnlitColor")!) { Color = Color.FromRgb(0xFFD488) };
         var glow = new Material(Shader.Find("Engine/ParticleAdd")!) { MainTexture = Painter.Glow(), Color = new Color(1, 0.62f, 0.24f, 0.75f) };
+        var onGround = new Material(Shader.Find("Engine/ParticleAdd")!) { MainTexture = glow.MainTexture, Color = new Color(0.95f, 0.5f, 0.18f, 0.42f) };
         foreach (Vector2 at in new Vector2[] { new(-5.6f, -11), new(-5.4f, -4), new(-5.8f, 3), new(-6, 10), new(6.2f, -3), new(7.5f, 6), new(7, 16) })
         {
             var post = new SceneObject("Lantern");
@@ -248,6 +285,9 @@ internal sealed class Village : IGalleryScene
             Add(post, Shapes.Box(new Vector3(0.6f, 0.08f, 0.08f)), wood, new Vector3(0.22f, 2.25f, 0));
             Add(post, Shapes.Box(new Vector3(0.26f, 0.36f, 0.26f)), paper, new Vector3(0.42f, 1.98f, 0));
             post.Transform.Position = new Vector3(at.X, Height(at.X, at.Y), at.Y);
+            var pool = new SceneObject("Light on the ground").AddComponent<MeshRenderer>();
+            pool.Mesh = Shapes.Ground(7, 8, (x, z) => Height(at.X + 0.4f + x, at.Y + z) + 0.04f);
+            (pool.SharedMaterial, pool.Transform.Position) = (onGround, new Vector3(at.X + 0.4f, 0, at.Y));
             var light = new SceneObject("Glow").AddComponent<ParticleSystem>();
             light.Transform.SetParent(post.Transform, false);
             light.Transform.LocalPosition = new Vector3(0.42f, 1.98f, 0);

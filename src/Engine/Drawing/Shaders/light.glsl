@@ -19,7 +19,7 @@ vec3 environment(vec3 n)
 // The colour low in the sky, warmer towards the sun.
 vec3 horizon(vec3 direction)
 {
-    float near = max(dot(direction, _SunDirection.xyz), 0.0);
+    float near = max(dot(direction, _SunDirection.xyz) * 0.6 + 0.4, 0.0);
     near *= near;
     return mix(_SkyHorizon.rgb, _SkyGlow.rgb, near * near * _SkyGlow.a);
 }
@@ -45,10 +45,9 @@ vec3 shadowed(vec3 color, vec3 world)
     vec2 at = (shadow_projector * vec4(world, 1.0)).xy * 0.5 + 0.5;
     if (at.x <= 0.0 || at.x >= 1.0 || at.y <= 0.0 || at.y >= 1.0)
         return color;
-    const float step = 0.75 / 1024.0;
-    float shadow = texture(_Shadow, at + vec2(step, step)).r + texture(_Shadow, at + vec2(-step, step)).r
-        + texture(_Shadow, at + vec2(step, -step)).r + texture(_Shadow, at + vec2(-step, -step)).r;
-    return mix(color, _ShadowColor.rgb, shadow * 0.25 * texture(_ShadowFade, at).r * _ShadowStrength);
+    const float step = 0.6 / 1024.0;
+    float shadow = texture(_Shadow, at + vec2(step, -step)).r + texture(_Shadow, at - vec2(step, -step)).r;
+    return mix(color, _ShadowColor.rgb, shadow * 0.5 * texture(_ShadowFade, at).r * _ShadowStrength);
 }
 #else
 vec3 shadowed(vec3 color, vec3 world) { return color; }

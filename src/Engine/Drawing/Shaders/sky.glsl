@@ -27,7 +27,11 @@ void main()
 #else
     vec3 color = skyColor(way);
     float sun = max(dot(way, _SunDirection.xyz), 0.0);
-    color += _SkyGlow.rgb * (_SkyGlow.a * (0.35 * pow(sun, 60.0) + smoothstep(0.9994, 0.9997, sun)));
+    float halo = sun * sun * sun * sun;
+    halo *= halo;
+    halo *= halo;
+    halo *= halo;
+    color += _SkyGlow.rgb * (_SkyGlow.a * (0.35 * halo * halo + smoothstep(0.9994, 0.9997, sun)));
 
     // Thin bands of cloud, lit from below.
     float height = max(way.y, 0.02);
@@ -35,7 +39,7 @@ void main()
     float cloud = sin(at.x * 0.9 + 1.6 * sin(at.y * 0.37)) * sin(at.y * 1.3 + sin(at.x * 0.45)) + 0.5 * sin(at.x * 2.3 + at.y * 1.1);
     color += (horizon(way) - color) * clamp(cloud * 0.5, 0.0, 0.5) * smoothstep(0.03, 0.2, way.y);
     // One step of brightness is wide in a dark sky; noise hides the seams.
-    color += (fract(sin(dot(gl_FragCoord.xy, vec2(12.9898, 78.233))) * 43758.5453) - 0.5) / 255.0;
+    color += (fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5) / 255.0;
 #endif
 #ifdef BRIGHTNESS
     color *= min(_Brightness.rgb * 2.0, vec3(1.0));
