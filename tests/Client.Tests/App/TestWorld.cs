@@ -1,3 +1,4 @@
+using Corelay.App;
 using Engine;
 
 namespace Client.Tests.App;
@@ -8,7 +9,8 @@ internal sealed class TestWorld : IDisposable
     public TestWorld(float secondsPerFrame = 0.1f)
     {
         AppFacade.Reset();
-        Runtime = new Runtime(new RuntimeOptions { ManualStep = secondsPerFrame });
+        Runtime = new Runtime(new RuntimeOptions { ManualStep = secondsPerFrame, ComponentAssemblies = [typeof(GameClient).Assembly] });
+        Runtime.Assets.AddBuiltIn(typeof(GameClient).Assembly);
         Runtime.Log.Written += Entries.Add;
     }
 

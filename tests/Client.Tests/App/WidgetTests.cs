@@ -68,6 +68,55 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
+    public void The_loading_screen_goes_when_it_is_full_and_may_go()
+    {
+        new SceneObject("Canvas").AddComponent<Canvas>();
+        var screen = new ViewLoader();
+        int completed = 0;
+        screen.Init();
+        screen.SetProgress(-0.5f);
+        Assert.Equal(0, screen.GetCurrentProgress());
+        screen.StartLoading(() => completed++);
+        screen.StartLoading(() => completed += 10);
+        screen.SetProgress(0.999f);
+        screen.Update();
+        Assert.Equal(ViewLoader.State.eLoading, screen.state);
+        screen.SetProgress(1.7f);
+        screen.Update();
+        screen.Update();
+        Assert.Equal((1f, 0), (screen.GetCurrentProgress(), completed));
+        screen.SetAutoRemove();
+        screen.Update();
+        _world.Frames(1);
+        Assert.Equal(1, completed);
+        Assert.Null(SceneObject.Find("oLoadingPanel"));
+
+        // Whoever still writes to it does no harm, and a picture that comes late goes at once.
+        var late = new Texture(2, 2);
+        screen.SetProgress(0.5f);
+        screen.SetLoadingText("?");
+        screen.StartLoading(() => completed++);
+        screen.SetLoadViewBg(late);
+        screen.Update();
+        Assert.False(late.IsAlive());
+        Assert.Equal(ViewLoader.State.eNone, screen.state);
+    }
+
+    [Fact]
+    public void A_background_grows_until_it_covers_the_canvas()
+    {
+        var canvas = new SceneObject("Canvas");
+        canvas.AddComponent<Canvas>();
+        var picture = new SceneObject("picture");
+        picture.Transform.SetParent(canvas.Transform, false);
+        picture.AddComponent<RawImage>();
+        picture.Transform.SizeDelta = new(667, 600);
+        picture.AddComponent<FullscreenImageScaler>();
+        _world.Frames(2);
+        Assert.Equal(new(2, 2, 1), picture.Transform.LocalScale);
+    }
+
+    [Fact]
     public void A_listener_is_found_again_and_forgets_all_its_callbacks()
     {
         var button = new SceneObject("button");
