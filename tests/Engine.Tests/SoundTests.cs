@@ -77,6 +77,15 @@ public sealed class SoundTests : RuntimeTest
     }
 
     [Fact]
+    public void A_loop_may_be_shorter_than_a_step()
+    {
+        AudioSource source = Source(new AudioClip("tick", [1, 0.5f], 2, 1, 192_000));
+        source.Loop = true;
+        source.Play();
+        Assert.True(Mix(0.1f).Max() > 0.4f);
+    }
+
+    [Fact]
     public void Wave_files_are_read_and_damaged_sounds_are_null()
     {
         byte[] wave = [.. "RIFF"u8, 0, 0, 0, 0, .. "WAVEfmt "u8, 16, 0, 0, 0, 1, 0, 1, 0, 0x40, 0x1F, 0, 0, 0x80, 0x3E, 0, 0, 2, 0, 16, 0,

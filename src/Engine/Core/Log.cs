@@ -17,6 +17,7 @@ public sealed record LogEntry(string Text, string Stack, LogKind Kind, bool From
 /// <summary>The engine's log. Write from any thread; subscribers are called on the main thread.</summary>
 public sealed class Log
 {
+    private const int MostRepeated = 1000;
     private readonly int mainThread = Environment.CurrentManagedThreadId;
     private readonly List<Subscriber> subscribers = [];
     private readonly ConcurrentQueue<LogEntry> fromOtherThreads = [];
@@ -62,6 +63,8 @@ public sealed class Log
     /// <summary>For errors that may come again in every frame: the first in full, then a count at 10, 100, 1000 and so on.</summary>
     internal void WriteRepeated(Exception exception, string where)
     {
+        if (repeated.Count > MostRepeated)
+            repeated.Clear();
         string key = $"{where}: {exception.GetType().Name}: {exception.Message}";
         int count = repeated[key] = repeated.GetValueOrDefault(key) + 1;
         if (count == 1)

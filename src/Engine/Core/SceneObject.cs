@@ -127,12 +127,27 @@ public sealed partial class SceneObject : EngineObject
     /// <summary>Follows a change of the own flag, the parent or the level, and runs the hooks that are due.</summary>
     internal void RefreshActivity()
     {
-        bool active = IsActive && Level is not null && (Transform.Parent?.SceneObject.IsActiveInHierarchy ?? true);
-        if (active == IsActiveInHierarchy || IsDestroyed)
+        if (IsActivityRight)
             return;
         Scenes scenes = Runtime.Current.Scenes;
         List<Component> switched = scenes.TakeList();
-        SpreadActivity(active, switched);
+        SpreadActivity(!IsActiveInHierarchy, switched);
+        foreach (Component component in switched)
+            component.Refresh();
+        scenes.GiveBack(switched);
+    }
+
+    /// <summary>Wakes the objects of a new level together: each finds all others in its first hook.</summary>
+    internal static void Wake(List<SceneObject> roots)
+    {
+        Scenes scenes = Runtime.Current.Scenes;
+        List<Component> switched = scenes.TakeList();
+        foreach (SceneObject root in roots)
+        {
+            if (!root.IsActivityRight)
+                root.SpreadActivity(true, switched);
+        }
+
         foreach (Component component in switched)
             component.Refresh();
         scenes.GiveBack(switched);
@@ -161,6 +176,9 @@ public sealed partial class SceneObject : EngineObject
         for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
             child.SceneObject.End();
     }
+
+    private bool IsActivityRight =>
+        IsDestroyed || IsActiveInHierarchy == (IsActive && Level is not null && (Transform.Parent?.SceneObject.IsActiveInHierarchy ?? true));
 
     private void SpreadActivity(bool active, List<Component> switched)
     {

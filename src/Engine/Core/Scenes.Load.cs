@@ -32,8 +32,7 @@ public sealed partial class Scenes
         Open(level, added);
         foreach (SceneObject root in objects)
             level.Take(root);
-        foreach (SceneObject root in objects)
-            root.RefreshActivity();
+        SceneObject.Wake(objects);
         return true;
     }
 

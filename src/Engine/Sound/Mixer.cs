@@ -63,7 +63,7 @@ internal sealed class Voice(AudioClip clip)
 
             position += step;
             if (position >= frameCount)
-                position = Loops ? position - frameCount : frameCount;
+                position = Loops ? position % frameCount : frameCount;
             HasEnded = position >= frameCount || (IsStopping && left == 0 && right == 0);
         }
     }

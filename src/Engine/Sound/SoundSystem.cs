@@ -60,16 +60,23 @@ internal sealed unsafe class SoundSystem : IDisposable
         isSubsystemUp = false;
     }
 
-    /// <summary>On the device's own thread.</summary>
+    /// <summary>On the device's own thread, which no exception may leave.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void Fill(IntPtr user, SDL_AudioStream* stream, int bytes, int total)
     {
-        for (int wanted = (bytes + 7) / 8 * 2; wanted > 0; wanted -= Block.Length)
+        try
         {
-            Span<float> part = Block.AsSpan(0, Math.Min(wanted, Block.Length));
-            heard!.Mix(part);
-            fixed (float* first = part)
-                SDL_PutAudioStreamData(stream, (IntPtr)first, part.Length * sizeof(float));
+            for (int wanted = (bytes + 7) / 8 * 2; wanted > 0; wanted -= Block.Length)
+            {
+                Span<float> part = Block.AsSpan(0, Math.Min(wanted, Block.Length));
+                heard!.Mix(part);
+                fixed (float* first = part)
+                    SDL_PutAudioStreamData(stream, (IntPtr)first, part.Length * sizeof(float));
+            }
+        }
+        catch (Exception e)
+        {
+            Console.Error.WriteLine($"A piece of sound is missing: {e}");
         }
     }
 }

@@ -9,7 +9,7 @@ public sealed class ArchiveTests : IDisposable
     private const string PictureLine = """{ "name": "wall", "kind": "picture", "file": "wall.png", "readable": true }""";
 
     private readonly ArchiveFixture archives = new();
-    private readonly Runtime runtime = new(new RuntimeOptions { ManualStep = 0.1f });
+    private readonly Runtime runtime = new(new RuntimeOptions { ManualStep = 0.1f, ComponentAssemblies = [typeof(ArchiveTests).Assembly] });
     private readonly List<string> log = [];
 
     public ArchiveTests() => runtime.Log.Written += entry => log.Add(entry.Text);
@@ -137,6 +137,15 @@ public sealed class ArchiveTests : IDisposable
     }
 
     [Fact]
+    public void Objects_of_a_level_find_each_other_in_their_first_hook()
+    {
+        runtime.Assets.Open(archives.Write("World", """{ "name": "start", "kind": "level", "file": "start.json" }""",
+            ("start.json", ArchiveFixture.Text("""{ "objects": [ { "name": "First", "components": [ { "type": "Seeker" } ] }, { "name": "Second" } ] }"""))));
+        Assert.True(runtime.Scenes.LoadNow("start"));
+        Assert.Equal("Second", SceneObject.Find("First")!.GetComponent<Seeker>()!.Found?.Name);
+    }
+
+    [Fact]
     public void Damage_gives_null_and_a_line_in_the_log()
     {
         byte[] good = File.ReadAllBytes(archives.Write("Good", $$"""
@@ -174,5 +183,12 @@ public sealed class ArchiveTests : IDisposable
         }
 
         return operation;
+    }
+
+    internal sealed class Seeker : Component
+    {
+        public SceneObject? Found { get; private set; }
+
+        protected internal override void OnCreated() => Found = SceneObject.Find("Second");
     }
 }
