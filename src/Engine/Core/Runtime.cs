@@ -14,6 +14,9 @@ public sealed class RuntimeOptions
     /// <summary>Uses OpenGL ES 3.0, the OpenGL of phones.</summary>
     public bool Embedded { get; init; }
 
+    /// <summary>Shows what each frame costs as a line on the screen.</summary>
+    public bool ShowCounters { get; init; }
+
     /// <summary>Start with a clock that only moves by <see cref="Clock.ManualStep"/>.</summary>
     public float? ManualStep { get; init; }
 

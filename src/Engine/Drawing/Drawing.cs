@@ -147,6 +147,7 @@ public sealed partial class Runtime
         Window = new Window(Options.Title, Options.Width, Options.Height, Options.Embedded);
         (ScreenWidth, ScreenHeight) = Window.PixelSize;
         Drawing.Open(Window);
+        Drawing.ShowCounters = Options.ShowCounters;
     }
 
     internal void TakeScreenSize(Window window)

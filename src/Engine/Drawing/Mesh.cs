@@ -55,6 +55,14 @@ public sealed class Mesh : EngineObject
     /// <summary>How far the vertices of each bone reach from it.</summary>
     internal BoneReach[] BoneReaches => boneReaches ??= BoneReach.Measure(this);
 
+    public void SetColors(ReadOnlySpan<Color> colors)
+    {
+        var rounded = new Color32[colors.Length];
+        for (int i = 0; i < rounded.Length; i++)
+            rounded[i] = colors[i];
+        Colors = rounded;
+    }
+
     public void RecalculateBounds() => Bounds = Bounds.Of(Positions);
 
     /// <summary>Smooth normals; corners that lie on one point but are separate vertices keep a hard edge.</summary>

@@ -92,15 +92,45 @@ public abstract class Renderer : Component
 
 public sealed class MeshRenderer : Renderer
 {
+    private Matrix4x4 place;
+    private Bounds bounds;
+    private bool isKept;
+
     public Mesh? Mesh { get; set; }
 
-    public override Bounds Bounds => Mesh is null ? default : Mesh.Bounds.Transformed(Transform.LocalToWorld);
+    /// <summary>Never moves again: place and bounds are worked out once and kept.</summary>
+    [NotStored]
+    public bool IsStatic
+    {
+        get;
+        set => (field, isKept) = (value, false);
+    }
 
+    public override Bounds Bounds
+    {
+        get
+        {
+            if (isKept)
+                return bounds;
+            place = Transform.LocalToWorld;
+            bounds = Mesh is null ? default : Mesh.Bounds.Transformed(place);
+            isKept = IsStatic && Mesh is not null;
+            return bounds;
+        }
+    }
+
+    /// <summary>Everything in the tree stays where it stands.</summary>
+    public static void MakeStatic(SceneObject tree)
+    {
+        foreach (MeshRenderer renderer in tree.GetComponentsInChildren<MeshRenderer>(inactiveToo: true))
+            renderer.IsStatic = true;
+    }
+
+    /// <summary>The list asked for the bounds just before, which also took the place.</summary>
     internal override void Collect(DrawList list)
     {
         if (!Mesh.IsAlive())
             return;
-        Matrix4x4 place = Transform.LocalToWorld;
         for (int i = 0; i < Mesh.SubMeshes.Length && i < SharedMaterials.Length; i++)
             list.Add(this, Mesh, i, SharedMaterials[i], place, Color.White);
     }

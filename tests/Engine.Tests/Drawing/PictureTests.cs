@@ -107,6 +107,24 @@ public sealed class PictureTests : IDisposable
         Assert.Null(runtime.Drawing.Screenshot(70, 0, 10, 10));
     }
 
+    [Fact]
+    public void Drawing_a_steady_scene_makes_no_garbage()
+    {
+        new SceneObject("sky").AddComponent<Sky>().HazeEnd = 100;
+        (camera.Clear, runtime.Drawing.AntiAliasing) = (CameraClear.Sky, 4);
+        for (int i = 0; i < 20; i++)
+            Square(i % 2 == 0 ? "Kaldrun/Character" : "Engine/Transparent", new Vector3(i * 0.05f, 0, 0), 0.2f);
+        var smoke = new SceneObject("smoke").AddComponent<ParticleSystem>();
+        smoke.SharedMaterial = new Material(Shader.Find("Engine/ParticleAdd")!);
+        for (int i = 0; i < 200; i++)
+            runtime.Frame();
+
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 100; i++)
+            runtime.Frame();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
     private MeshRenderer Square(string shader, Vector3 center, float size)
     {
         var square = new SceneObject("square").AddComponent<MeshRenderer>();
