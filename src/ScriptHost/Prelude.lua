@@ -78,12 +78,14 @@ local function dumpstack()
       i = i + 1
       name, value = getlocal(level, i)
     end
+    -- The function that passes on the failures of host functions has nothing to tell.
+    local func = info.source ~= "@Raise.lua" and info.func
     i = 1
-    name, value = info.func and getupvalue(info.func, i)
-    while name do
+    while func do
+      name, value = getupvalue(func, i)
+      if not name then break end
       add(name, value)
       i = i + 1
-      name, value = getupvalue(info.func, i)
     end
     if info.what == "main" then break end
   end

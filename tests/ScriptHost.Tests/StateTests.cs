@@ -26,15 +26,15 @@ public sealed class StateTests : ScriptFixture
     public void A_failed_chunk_is_reported_once_with_its_variables_and_without_secrets()
     {
         Assert.Null(Run("""
-            local ferry, loginToken = "Dawn", "abc123"
+            local ferry, loginToken, port = "Dawn", "abc123", "West"
             local bad = setmetatable({}, { __tostring = function() error("no text") end })
-            local function sail() local speed = 12 error("sunk") end
+            local function sail() local speed = 12 error("sunk in " .. port) end
             sail()
             """));
         string report = Assert.Single(Logged);
-        Assert.Contains("sunk\nstack traceback:", report, StringComparison.Ordinal);
-        Assert.Contains("- stack2\n    speed=12\n", report, StringComparison.Ordinal);
-        Assert.Contains("    ferry=Dawn\n    loginToken=***\n    bad=?\n", report, StringComparison.Ordinal);
+        Assert.Contains("sunk in West\nstack traceback:", report, StringComparison.Ordinal);
+        Assert.Contains("- stack2\n    speed=12\n    port=West\n", report, StringComparison.Ordinal);
+        Assert.Contains("    ferry=Dawn\n    loginToken=***\n    port=West\n    bad=?\n", report, StringComparison.Ordinal);
         Assert.DoesNotContain("abc123", report, StringComparison.Ordinal);
         Assert.Equal(0, State.Top);
         Assert.Throws<LuaException>(() => Run("x ="));
