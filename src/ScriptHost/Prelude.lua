@@ -177,6 +177,13 @@ function os.exit() host.quit() end
 -- metatable is reached through a view that puts every finaliser into a protected call.
 local newproxy = newproxy
 local function report(message) host.logError("error in a finaliser: " .. tostring(message)) end
+
+-- Host functions fail through a hook. The machine calls none while a finaliser runs, except in another thread.
+local function finalise(finaliser, object)
+  local ok, message = resume(create(function() finaliser(object) end))
+  if not ok then error(message, 0) end
+end
+
 function _G.newproxy(model)
   local proxy = newproxy(model)
   local metatable = model == true and getmetatable(proxy)
@@ -187,7 +194,7 @@ function _G.newproxy(model)
         if event == "__gc" and value ~= nil then
           local finaliser = value
           value = function(object)
-            local ok, message = pcall(finaliser, object)
+            local ok, message = pcall(finalise, finaliser, object)
             if not ok then pcall(report, message) end
           end
         end

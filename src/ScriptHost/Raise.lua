@@ -4,8 +4,8 @@ local sethook, getinfo, error = debug.sethook, debug.getinfo, error
 local hooks, failed, message
 
 -- The machine calls this when the failed host function has returned: from here on only script frames are left to jump over.
--- While a finaliser or a message handler runs, the machine calls no hooks. A failure in there gives nil, and its hook, which then
--- meets another function's return, does nothing.
+-- While the message handler of such a failure runs, the machine calls no hooks. A second failure in there gives nil, and its hook,
+-- which then meets another function's return, does nothing.
 local function raise()
   sethook()
   if getinfo(2, "f").func == failed then

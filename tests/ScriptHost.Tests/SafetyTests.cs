@@ -76,6 +76,20 @@ public sealed class SafetyTests : ScriptFixture
         Assert.Equal(0, State.Top);
     }
 
+    [Fact]
+    public void A_host_function_that_fails_in_a_finaliser_fails_there_alone()
+    {
+        Define("row", l =>
+        {
+            if (LuaDLL.lua_gettop(l) > 0) throw new InvalidOperationException("sunk");
+            LuaDLL.lua_gc(l, LuaGCOptions.LUA_GCCOLLECT, 0);
+            return SarvilObject.ok(l);
+        });
+        Run("getmetatable(newproxy(true)).__gc = function() row('too far') wentOn = true end  row()  rowed = true");
+        Assert.Equal(true, State["rowed"]);
+        Assert.Null(State["wentOn"]);
+    }
+
     [Theory]
     [InlineData("return boat:Next()")]
     [InlineData("return boat.Crew")]
