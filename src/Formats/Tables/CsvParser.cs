@@ -134,10 +134,11 @@ internal ref struct CsvParser
                 break;
             case (byte)'\n':
                 break;
-            case (byte)'\r':
-                if (_position < _text.Length && _text[_position] == '\n')
-                    _position++;
+            case (byte)'\r' when _position == _text.Length || _text[_position] == '\n':
+                // The line feed goes with the empty lines.
                 break;
+            case (byte)'\r':
+                throw Problem(start, "the line ends in a carriage return without a line feed");
             default:
                 throw Problem(start, "a quote stands inside a cell; write the whole cell in quotes and double those inside");
         }
