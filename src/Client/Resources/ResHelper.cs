@@ -103,7 +103,8 @@ public sealed class ResHelper
                 if (isOwned)
                     fail();
             }
-            else if (isOwned && keep != null && keep(loaded))
+            // The owner may end while it is asked.
+            else if (isOwned && keep != null && keep(loaded) && lease == _lease)
             {
                 _uses[name] = _uses.GetValueOrDefault(name) + 1;
             }

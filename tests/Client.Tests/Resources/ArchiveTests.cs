@@ -93,6 +93,25 @@ public sealed class ArchiveTests : IDisposable
     }
 
     [Fact]
+    public void An_atlas_that_needs_a_damaged_archive_arrives_later_with_a_sound_one()
+    {
+        Serve("shared", "a");
+        _rig.Serve("atlas", Zip(("picture", "b")), needs: ["shared"]);
+        Start();
+        Load("atlas", "b");
+        byte[] damaged = File.ReadAllBytes(_rig.CacheFile("shared"));
+        damaged[damaged.Length / 2] ^= 1;
+        Restart();
+        File.WriteAllBytes(_rig.CacheFile("shared"), damaged);
+
+        List<EngineObject>? atlas = null;
+        _manager.LoadAtlasPrefabSync("atlas", "b", objects => atlas = objects);
+        _rig.Until(() => atlas != null);
+
+        Assert.True(IsLoaded("shared"));
+    }
+
+    [Fact]
     public void Pictures_come_from_package_or_server_and_a_broken_one_answers_null()
     {
         Texture sheet = new(3, 2);
@@ -103,6 +122,8 @@ public sealed class ArchiveTests : IDisposable
         _rig.Serve("icons/broken.png", "no picture");
         Start();
 
+        _manager.LoadIcon("icons/near.png", (Texture? _) => { });
+        _manager.UnloadAssetBundle("icons/near.png", true);
         Assert.Equal(3, Load("icons/near.png")!.Width);
         Assert.Equal(2, Load("icons/far.png")!.Height);
         Assert.Null(Load("icons/broken.png"));
@@ -189,6 +210,15 @@ public sealed class ArchiveTests : IDisposable
         Assert.False(IsLoaded("texts"));
         _rig.Until(() => IsLoaded("late"));
         _rig.Until(() => !IsLoaded("late"));
+
+        ResHelper leaving = ResHelper.Get();
+        leaving.AsyncLoadResource<TextAsset>("texts", "one", _ =>
+        {
+            ResHelper.Put(leaving);
+            return true;
+        });
+        _rig.Until(() => IsLoaded("texts"));
+        _rig.Until(() => !IsLoaded("texts"));
     }
 
     [Fact]

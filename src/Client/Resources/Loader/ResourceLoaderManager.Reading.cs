@@ -85,17 +85,17 @@ public static partial class ResourceLoaderManager
         Follow(open);
     }
 
-    private static LoadedAssetBundle? OpenNow(string name)
+    private static void OpenNow(string name)
     {
         if (s_requests.TryGetValue(name, out ResLoadRequest? known))
         {
             known.ReferencedCount++;
-            return known.Resource as LoadedAssetBundle;
+            return;
         }
         var request = new ResLoadRequest(name, ResourceType.AssetBundle);
         s_requests.Add(name, request);
         bool isCached = Store.IsInCache(name, Store.Version.GetResourceCRC(name));
-        bool isSound = !isCached || Store.IsSoundInCacheAsync(name).Result;
+        bool isSound = !isCached || Store.IsSoundInCache(name);
         if (isSound && Runtime.Current.Assets.Open(isCached ? Store.CachePath(name) : Store.PackagePath(name)) is { } archive)
         {
             request.Resource = new LoadedAssetBundle(archive);
@@ -106,7 +106,6 @@ public static partial class ResourceLoaderManager
             Runtime.Current.Log.Write(LogKind.Assertion, request.Error);
             Store.Forget(name, fromPackage: !isCached);
         }
-        return request.Resource as LoadedAssetBundle;
     }
 
     private static void OnReadFinish(BaseDiskLoadOperation read)

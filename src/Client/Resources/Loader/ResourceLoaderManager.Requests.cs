@@ -62,9 +62,10 @@ public static partial class ResourceLoaderManager
         string[] needed = DependenciesOf(name);
         if (!IsOnDisk(name) || needed.Append(name).Any(n => s_requests.TryGetValue(n, out ResLoadRequest? known) && known.Resource == null))
             return null;
-        foreach (string file in needed)
+        foreach (string file in needed.Append(name))
             OpenNow(file);
-        LoadedAssetBundle? archive = OpenNow(name);
+        // One of them may have turned out to be damaged.
+        var archive = GetLoadedResource(name, out _) as LoadedAssetBundle;
         if (archive == null)
             UnloadResourceMD5(name, false, 1);
         return archive;

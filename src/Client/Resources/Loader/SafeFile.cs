@@ -5,10 +5,15 @@ internal static class SafeFile
 {
     private const string UnfinishedExtension = ".part";
 
-    /// <summary>Lets <paramref name="write"/> fill a file beside the target, which then takes the target's place.</summary>
+    private static int s_count;
+
+    /// <summary>
+    /// Lets <paramref name="write"/> fill a file beside the target, which then takes the target's place. Of two at a time
+    /// for one target, the later one to finish stays.
+    /// </summary>
     public static async Task WriteAsync(string path, Func<Stream, Task> write)
     {
-        string unfinished = path + UnfinishedExtension;
+        string unfinished = $"{path}.{Interlocked.Increment(ref s_count)}{UnfinishedExtension}";
         try
         {
             await using (var file = new FileStream(unfinished, FileMode.Create, FileAccess.Write, FileShare.None, 1 << 16, useAsync: true))
