@@ -76,10 +76,10 @@ public partial class ResourceManager : Manager
         string edition = Util.GetSpeRes();
         if (edition.Length == 0)
             return name;
-        string variant = name.StartsWith("icons/", StringComparison.Ordinal) || name.StartsWith("sound/", StringComparison.Ordinal)
-            ? $"{name[..6]}{edition}/{name[6..]}"
-            : $"{edition}/{name}";
-        return ResourceLoaderManager.IsInResource(ResourceLoaderManager.GetResMD5Name(variant)) ? variant : name;
+        // Loose pictures and sounds have theirs within their own folder, archives and all else in the edition's.
+        bool isLoose = name.StartsWith("icons/", StringComparison.Ordinal) || name.StartsWith("sound/", StringComparison.Ordinal);
+        string[] variants = isLoose ? [$"{name[..6]}{edition}/{name[6..]}", $"{edition}/{name}"] : [$"{edition}/{name}"];
+        return variants.FirstOrDefault(v => ResourceLoaderManager.IsInResource(ResourceLoaderManager.GetResMD5Name(v))) ?? name;
     }
 
     /// <summary>False, with a log line, for a file that the catalogue doesn't know.</summary>
