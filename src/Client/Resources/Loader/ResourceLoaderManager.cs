@@ -102,7 +102,7 @@ public static partial class ResourceLoaderManager
         for (int i = 0; i < s_operations.Count;)
         {
             BaseLoadOperation operation = s_operations[i];
-            if (!operation.IsReleased && StepOperation(operation))
+            if (!operation.IsReleased && operation.Update())
             {
                 i++;
                 continue;
@@ -112,19 +112,6 @@ public static partial class ResourceLoaderManager
                 OnReadFinish(read);
             else if (operation is JustLoadOperation { IsReleased: true } wait)
                 OperationPool<JustLoadOperation>.Put(wait);
-        }
-    }
-
-    private static bool StepOperation(BaseLoadOperation operation)
-    {
-        try
-        {
-            return operation.Update();
-        }
-        catch (Exception e)
-        {
-            Log.Exception(e, operation.Name);
-            return false;
         }
     }
 

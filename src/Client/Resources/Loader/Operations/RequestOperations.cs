@@ -26,7 +26,7 @@ public abstract class RequestOperation : BaseLoadOperation
         if (error != null)
             (Error, _isDone) = (error, true);
         else if (LoadedResource != null)
-            _isDone = OnLoaded(LoadedResource);
+            _isDone = TryFinish(LoadedResource);
         return !_isDone;
     }
 
@@ -39,6 +39,20 @@ public abstract class RequestOperation : BaseLoadOperation
         LoadedResource = null;
         _isDone = true;
         Log.Error(error);
+    }
+
+    private bool TryFinish(BaseLoadedResource resource)
+    {
+        try
+        {
+            return OnLoaded(resource);
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e, Name);
+            (Error, LoadedResource) = (e.Message, null);
+            return true;
+        }
     }
 }
 
@@ -78,7 +92,7 @@ public sealed class LoadLevelOperation : RequestOperation
 {
     private readonly string _levelName;
     private readonly bool _isAdditive;
-    private readonly ReadProgress _progress;
+    private ReadProgress _progress;
     private LevelOperation? _level;
 
     internal LoadLevelOperation(string name, string levelName, bool isAdditive, DownloadNotify? notify, uint size)
