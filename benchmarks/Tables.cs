@@ -75,7 +75,7 @@ public static class Tables
             _name = name;
             string[] lines = File.ReadAllLines(Path.Combine("demo", "Content", "configs", name + ".csv"));
             string[] columns = [.. lines[0].Split(',').Select(column => column.TrimStart('#').Split(':')[0])];
-            string[] rows = lines.Length > 1 ? lines[1..] : ["0123456789abcdef0123456789abcdef"];
+            string[] rows = lines.Length > 1 ? lines[1..] : [string.Join(',', columns.Select(_ => "0"))];
             string body = string.Join('\n', Enumerable.Range(0, Rows).Select(row => rows[row % rows.Length]));
             _text = Encoding.UTF8.GetBytes(lines[0] + "\n" + body);
             _plainText = Encoding.UTF8.GetBytes(string.Join(',', columns) + "\n" + body);

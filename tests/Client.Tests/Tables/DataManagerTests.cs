@@ -43,6 +43,18 @@ public class DataManagerTests
         Assert.Null(texts.GetLangFile(5));
     }
 
+    // The boot waits for each preload, so every one has to be in the package.
+    [Fact]
+    public void The_demo_preloads_only_what_it_packs()
+    {
+        using TableFiles files = TableFiles.OfDemo();
+        foreach (PreLoadInfo step in DataManager.GetCSVLoader("configs/preload.csv", cache: false)!.Read<PreLoadInfo>())
+        {
+            if (step.Action.StartsWith("LoadCommon", StringComparison.Ordinal) && step.Action != "LoadCommonEffect")
+                Assert.True(File.Exists(Path.Combine(TableFiles.DemoContent, step.Arg1, "archive.json")), $"{step.Arg1} isn't there");
+        }
+    }
+
     [Fact]
     public void A_cached_table_is_read_once_until_it_is_removed()
     {

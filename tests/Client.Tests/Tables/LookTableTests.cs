@@ -49,6 +49,18 @@ public class LookTableTests
         Assert.Empty(effects.GetSkillEffects(777));
     }
 
+    [Theory]
+    [InlineData("tw", true, "Props/tw/Character", "hero_tw", null)]
+    [InlineData("tw", false, "Props/Character", "hero", "Props/{0}/Character")]
+    [InlineData("", true, "Props/Character", "hero", "Props/{0}/Character")]
+    public void An_edition_replaces_the_assets_that_it_has(string edition, bool hasOwn, string archive, string asset, string? pattern)
+    {
+        string usualArchive = "Props/Character", usualAsset = "hero";
+        string? ownArchive = "Props/{0}/Character", ownAsset = "hero_tw";
+        EditionResource.Apply(edition, hasOwn, ref usualArchive, ref usualAsset, ref ownArchive, ref ownAsset);
+        Assert.Equal((archive, asset, pattern), (usualArchive, usualAsset, ownArchive));
+    }
+
     private static ActorShowDataProvider LoadShows()
     {
         var shows = new ActorShowDataProvider();
