@@ -114,8 +114,8 @@ internal sealed class ModelFile
 
     private static Shader DefaultShader(bool skinned, AlphaMode alpha) => Shader.Find((skinned, alpha) switch
     {
-        (true, AlphaMode.BLEND) => "CharacterTransparent",
-        (true, _) => "Character",
+        (true, AlphaMode.BLEND) => "Kaldrun/CharacterTransparent",
+        (true, _) => "Kaldrun/Character",
         (_, AlphaMode.BLEND) => "Engine/Transparent",
         (_, AlphaMode.MASK) => "Engine/Cutout",
         _ => "Engine/Diffuse",

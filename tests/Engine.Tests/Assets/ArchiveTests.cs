@@ -112,6 +112,7 @@ public sealed class ArchiveTests : IDisposable
         Assert.Equal(new BoneWeight(1, 0, 0, 0, new Vector4(0.75f, 0.25f, 0, 0)), body.Mesh.BoneWeights[2]);
         Assert.Equal(new Vector3(-1, 2, 3), hero.FindChild("hip/head")!.Transform.LocalPosition);
         Assert.Same(hero.FindChild("hip/head")!.Transform, body.Bones[1]);
+        Assert.Equal("Kaldrun/Character", body.SharedMaterial!.Shader.Name);
         Assert.Equal(1, archive.Load<AnimationClip>("hero")!.Length);
     }
 
