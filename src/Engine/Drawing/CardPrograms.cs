@@ -52,7 +52,7 @@ internal sealed class CardPrograms(GL gl, bool embedded)
         var head = new StringBuilder();
         foreach (ShaderFeatures feature in Enum.GetValues<ShaderFeatures>())
         {
-            if (feature != None && features.HasFlag(feature))
+            if (feature != None && (features & feature) != 0)
                 head.Append("#define ").Append(feature.ToString().ToUpperInvariant()).Append('\n');
         }
 

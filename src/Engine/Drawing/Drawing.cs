@@ -13,6 +13,7 @@ public sealed partial class Drawing
     private readonly List<DrawList> lists = [];
     private readonly List<Camera> drawingOrder = [];
     private readonly FrameData frame = new();
+    private Texture? uploading;
     private int listCount;
 
     /// <summary>What the UI shows in this frame, one list for each canvas. The UI fills it before <see cref="DrawFrame"/>.</summary>
@@ -59,10 +60,12 @@ public sealed partial class Drawing
             return;
         Card.Collect();
         long end = Stopwatch.GetTimestamp() + (long)(milliseconds * Stopwatch.Frequency / 1000);
-        while (Stopwatch.GetTimestamp() < end && waitingTextures.TryPeek(out Texture? next))
+        while (Stopwatch.GetTimestamp() < end && (uploading is not null || waitingTextures.TryDequeue(out uploading)))
         {
-            if (next.IsDestroyed || next.IsUploaded || Card.SendSlice(next))
-                FinishedUploads += waitingTextures.TryDequeue(out _) ? 1 : 0;
+            if (!uploading.IsDestroyed && !uploading.IsUploaded && !Card.SendSlice(uploading))
+                continue;
+            uploading = null;
+            FinishedUploads++;
         }
     }
 

@@ -36,7 +36,7 @@ internal enum ShaderKind
 
 /// <summary>What a variant of a program can do. Each name, in capitals, is defined for the GLSL.</summary>
 [Flags]
-internal enum ShaderFeatures
+internal enum ShaderFeatures : uint
 {
     None = 0,
 
@@ -74,6 +74,9 @@ internal enum ShaderFeatures
     FocusHole = 1 << 28,
     Bloom = 1 << 29,
     Blur = 1 << 30,
+
+    /// <summary>Covers what is behind it, whatever alpha its picture holds: nothing shines through a portrait.</summary>
+    Opaque = 1u << 31,
 }
 
 /// <summary>Every shader name with the program behind it. All names are built in, since quality levels swap and compare them.</summary>
@@ -237,6 +240,8 @@ internal static class ShaderTable
         {
             if (!name.Contains('/'))
                 name = "Kaldrun/" + name;
+            if (kind == ShaderKind.Solid)
+                features |= Opaque;
             if (kind == ShaderKind.Cutout)
                 features |= Cutout | FacesBothWays;
             if (features.HasFlag(TwoSets))

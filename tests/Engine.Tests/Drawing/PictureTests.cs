@@ -108,6 +108,34 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
+    public void Pictures_that_were_destroyed_or_dropped_give_their_memory_back()
+    {
+        MeshRenderer square = Square("Engine/UnlitTexture", Vector3.Zero, 1);
+        runtime.Frame();
+        long before = runtime.Drawing.Counters.TextureBytes;
+        for (int i = 0; i < 20; i++)
+            DrawWithNewPicture(square, destroyIt: i % 2 == 0);
+        Assert.True(runtime.Drawing.Counters.TextureBytes > before);
+
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        runtime.Frame();
+        runtime.Frame();
+        Assert.Equal(before, runtime.Drawing.Counters.TextureBytes);
+    }
+
+    [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
+    private void DrawWithNewPicture(MeshRenderer square, bool destroyIt)
+    {
+        var picture = new Texture(64, 64, new Color32[64 * 64]);
+        square.SharedMaterial!.MainTexture = picture;
+        runtime.Frame();
+        square.SharedMaterial.MainTexture = null;
+        if (destroyIt)
+            EngineObject.DestroyNow(picture, assetsToo: true);
+    }
+
+    [Fact]
     public void Drawing_a_steady_scene_makes_no_garbage()
     {
         new SceneObject("sky").AddComponent<Sky>().HazeEnd = 100;

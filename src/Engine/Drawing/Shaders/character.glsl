@@ -150,6 +150,9 @@ void main()
         discard;
     color = mix(color, vec3(1.0, 0.55, 0.15), v_values.y > 0.0 ? 1.0 - smoothstep(0.0, 0.08, noise - v_values.y) : 0.0);
 #endif
+#ifdef OPAQUE
+    surface.a = 1.0;
+#endif
     o_color = vec4(color + v_values.x, surface.a);
 #endif
 }

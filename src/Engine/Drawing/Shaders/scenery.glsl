@@ -3,11 +3,16 @@
 #if defined(HAZE) || defined(PROJECTEDSHADOW) || defined(SPECULAR)
 #define ATPLACE
 #endif
+#ifdef OPAQUE
+#define LIGHT vec3
+#else
+#define LIGHT vec4
+#endif
 
 #ifdef VERTEX
 
 out vec2 v_uv;
-out vec4 v_light;
+out LIGHT v_light;
 #ifdef ATPLACE
 out vec3 v_world;
 #endif
@@ -43,7 +48,10 @@ void main()
     float sun = max(dot(normal, _SunDirection.xyz), 0.0);
 #endif
     vec4 color = a_color * i_color;
-    v_light = vec4(environment(normal) + _SunColor.rgb * sun, color.a);
+    v_light.rgb = environment(normal) + _SunColor.rgb * sun;
+#ifndef OPAQUE
+    v_light.a = color.a;
+#endif
 #ifdef EMISSIVE
     v_color = color.rgb;
 #else
@@ -62,7 +70,7 @@ void main()
 #else
 
 in vec2 v_uv;
-in vec4 v_light;
+in LIGHT v_light;
 #ifdef ATPLACE
 in vec3 v_world;
 #endif
@@ -77,7 +85,11 @@ uniform sampler2D _MainTex;
 void main()
 {
     vec4 surface = texture(_MainTex, v_uv);
+#ifdef OPAQUE
+    surface.a = 1.0;
+#else
     surface.a *= v_light.a;
+#endif
 #ifdef EMISSIVE
     surface.rgb *= v_color;
 #endif
