@@ -49,19 +49,22 @@ internal sealed class ArchiveFolder
             .. _files.Select(file => (Path.GetFileName(file), File.ReadAllBytes(file))),
             .. _orders.Select(order => (order.File, order.Make())),
         ];
+        JsonObject[] sprites = [];
+        if ((string?)_content["sheet"] is { } sheetName)
+            (files, sprites) = Gather(files, sheetName);
         using var stream = new MemoryStream();
         using (var zip = new ZipArchive(stream, ZipArchiveMode.Create))
         {
-            AddEntry(zip, Description, Encoding.UTF8.GetBytes(ListAssets(files.Select(f => f.Name)).ToJsonString()));
+            AddEntry(zip, Description, Encoding.UTF8.GetBytes(ListAssets(files.Select(f => f.Name), sprites).ToJsonString()));
             foreach ((string name, byte[] bytes) in files)
                 AddEntry(zip, name, bytes);
         }
         return stream.ToArray();
     }
 
-    private JsonObject ListAssets(IEnumerable<string> files)
+    private JsonObject ListAssets(IEnumerable<string> files, JsonObject[] sprites)
     {
-        JsonArray assets = _content["assets"]?.DeepClone().AsArray() ?? [];
+        JsonArray assets = [.. _content["assets"]?.DeepClone().AsArray().Select(asset => asset!.DeepClone()) ?? [], .. sprites];
         var described = assets.Select(asset => (string?)asset!["file"]).ToHashSet();
         foreach (string file in files.Where(f => !described.Contains(f)))
         {
@@ -70,7 +73,41 @@ internal sealed class ArchiveFolder
                 throw new ContentException($"{_description}: nobody knows what {file} is; list it under \"assets\" with its kind");
             assets.Add(new JsonObject { ["name"] = file[..^ending.Length], ["kind"] = kind, ["file"] = file });
         }
+        foreach (JsonObject grid in _content["grids"]?.AsArray().OfType<JsonObject>() ?? [])
+            AddGrid(assets, grid);
         return new JsonObject { ["format"] = 1, ["name"] = _name, ["needs"] = new JsonArray([.. Needs.Select(need => (JsonNode)need)]), ["assets"] = assets };
+    }
+
+    /// <summary>Puts the folder's pictures on one sheet.</summary>
+    private static ((string Name, byte[] Bytes)[] Files, JsonObject[] Sprites) Gather((string Name, byte[] Bytes)[] files, string sheetName)
+    {
+        ILookup<bool, (string Name, byte[] Bytes)> parts = files.ToLookup(f => f.Name.EndsWith(".png", StringComparison.Ordinal));
+        var sheet = new SpriteSheet(sheetName);
+        sheet.Add(parts[true].Select(f => (Path.GetFileNameWithoutExtension(f.Name), f.Bytes)));
+        return ([.. parts[false], (sheetName + ".png", sheet.ToPng())], [.. sheet.List()]);
+    }
+
+    /// <summary>
+    /// A picture in rows of equal sprites: "of", "cell" (width and height), "columns" (a name each) and "rows" (their number). The third
+    /// row from above has "2_" before the names of its columns.
+    /// </summary>
+    private static void AddGrid(JsonArray assets, JsonObject grid)
+    {
+        int width = (int)grid["cell"]![0]!, height = (int)grid["cell"]![1]!, rows = (int)grid["rows"]!;
+        string[] columns = [.. grid["columns"]!.AsArray().Select(name => (string)name!)];
+        for (int row = 0; row < rows; row++)
+        {
+            for (int column = 0; column < columns.Length; column++)
+            {
+                assets.Add(new JsonObject
+                {
+                    ["name"] = $"{row}_{columns[column]}",
+                    ["kind"] = "sprite",
+                    ["of"] = (string)grid["of"]!,
+                    ["rect"] = new JsonArray(column * width, (rows - 1 - row) * height, width, height),
+                });
+            }
+        }
     }
 
     private static void AddEntry(ZipArchive zip, string name, byte[] bytes)

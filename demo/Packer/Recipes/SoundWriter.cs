@@ -16,6 +16,21 @@ internal sealed class SoundWriter(float seconds)
             _samples[i] += wave(((float)i / Rate) - from);
     }
 
+    /// <summary>Mixes in something without tones, so that its end leads into its beginning.</summary>
+    public void AddEndless(Func<float, float> wave)
+    {
+        const int Overlap = Rate;
+        float[] before = new float[Overlap];
+        // The first second leads in; it is heard again under the last one.
+        for (int i = 0; i < Overlap; i++)
+            before[i] = wave((float)i / Rate);
+        for (int i = 0; i < _samples.Length; i++)
+        {
+            float toEnd = (i - (_samples.Length - Overlap)) / (float)Overlap, sample = wave((float)i / Rate);
+            _samples[i] += toEnd < 0 ? sample : (sample * MathF.Sqrt(1 - toEnd)) + (before[i - (_samples.Length - Overlap)] * MathF.Sqrt(toEnd));
+        }
+    }
+
     /// <summary>In the format that the file's ending asks for.</summary>
     public byte[] ToFile(string name) => name.EndsWith(".ogg", StringComparison.Ordinal) ? ToOgg() : ToWav();
 

@@ -198,6 +198,8 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         features |= shader.Features & (FacesBothWays | (level & ProjectedShadow));
         if (shader.Program == ShaderProgram.Ground)
             features |= level & Rain;
+        if (shader.Program == ShaderProgram.Water && call.Material.Values.GetTexture(MainTexture) is not null)
+            features |= Picture;
         if (shader.Program != ShaderProgram.Character)
             return features;
         ShaderValues values = call.Material.Values;

@@ -86,7 +86,7 @@ internal static class Buildings
         float half = (width / 2) + Overlap, arch = (width / 2) - 0.35f;
         shape.At(middle);
         float Top(float x) => Rise * MathF.Pow(Math.Max(0, MathF.Cos(x / half * MathF.PI / 2)), 1.3f);
-        float Under(float x) => MathF.Abs(x) >= arch ? -middle.Y - 0.5f : MathF.Sqrt((arch * arch) - (x * x)) * 0.94f - middle.Y;
+        float Under(float x) => MathF.Abs(x) >= arch ? -middle.Y - Riverside.Below : MathF.Sqrt((arch * arch) - (x * x)) * 0.94f - middle.Y;
 
         foreach (int side in (int[])[-1, 1])
         {
@@ -128,7 +128,7 @@ internal static class Buildings
         for (int i = 0; i < planks; i++)
         {
             float z = ((i + 0.5f) / planks - 0.5f) * size.Y, shift = (Riverside.Chance(i, 1) - 0.5f) * 0.1f;
-            shape.Paint = Palette.Mix(s_wood, Palette.Mist, 0.12f + (0.14f * Riverside.Chance(i, 2))) * (0.95f + (0.2f * Riverside.Chance(i, 3)));
+            shape.Paint = Palette.Mix(Palette.Earth, Palette.Mist, 0.16f + (0.16f * Riverside.Chance(i, 2))) * (0.78f + (0.2f * Riverside.Chance(i, 3)));
             shape.Box(new Vector3(shift, -0.035f, z), new Vector3(size.X, 0.07f, (size.Y / planks) - 0.018f));
         }
         shape.Paint = s_darkWood;
@@ -139,7 +139,7 @@ internal static class Buildings
             for (int i = 0; i < 4; i++)
             {
                 var head = new Vector3(side * ((size.X / 2) - 0.12f), i == 3 ? 0.42f : -0.02f, ((i / 3f) - 0.5f) * (size.Y - 0.3f));
-                shape.Rod(head with { Y = -1.2f }, head, 0.1f, 0.09f, 8);
+                shape.Rod(head with { Y = -middle.Y - Riverside.Below }, head, 0.1f, 0.09f, 8);
             }
         }
     }
@@ -223,7 +223,7 @@ internal static class Buildings
         {
             shape.Surface(10, 5, (u, v) => At(side, u, v, 0), (u, v) => s_roof * (0.82f + (0.22f * v) + (v < 0.1f ? 0.25f : 0)));
             shape.Paint = s_darkWood * 0.8f;
-            shape.Surface(8, 1, (u, v) => At(side, 1 - u, v * 0.55f, -0.12f));
+            shape.Surface(10, 1, (u, v) => Vector3.Lerp(At(side, 1 - u, 0, -0.12f), Wall(side, 1 - u), v));
             shape.Paint = s_roof * 1.35f;
             shape.Surface(10, 1, (u, v) => At(side, u, 0, (v - 1) * 0.12f));
         }
@@ -244,6 +244,18 @@ internal static class Buildings
         {
             float x = (share - 0.5f) * 2;
             return new Vector3(x * (ridgeX + 0.18f), top + 0.05f + (0.28f * MathF.Pow(MathF.Abs(x), 4)), 0);
+        }
+
+        Vector3 Wall(int side, float u)
+        {
+            float along = (u * 2) - 1, y = height - 0.3f;
+            return side switch
+            {
+                0 => new Vector3(along * size.X / 2, y, -size.Z / 2),
+                1 => new Vector3(size.X / 2, y, along * size.Z / 2),
+                2 => new Vector3(-along * size.X / 2, y, size.Z / 2),
+                _ => new Vector3(-size.X / 2, y, -along * size.Z / 2),
+            };
         }
 
         Vector3 At(int side, float u, float v, float above)

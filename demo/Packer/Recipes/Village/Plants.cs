@@ -96,7 +96,7 @@ internal static class Plants
         ];
         foreach ((Vector3 middle, float size) in clouds)
         {
-            shape.Surface(10, 6, (u, v) =>
+            shape.Surface(14, 8, (u, v) =>
             {
                 (float sin, float cos) = MathF.SinCos(u * MathF.Tau);
                 (float up, float wide) = MathF.SinCos((v - 0.5f) * MathF.PI);
@@ -111,7 +111,7 @@ internal static class Plants
         var random = new Random(4);
         for (int i = 0; i < 9; i++)
         {
-            float x = (i * 0.33f) + (0.1f * (float)random.NextDouble()), z = (float)random.NextDouble() * 0.5f, length = 0.7f + (0.22f * i) + (0.5f * (float)random.NextDouble());
+            float x = (i * 0.33f) + (0.1f * (float)random.NextDouble()), z = (float)random.NextDouble() * 0.5f, length = 0.5f + (0.17f * i) + (0.4f * (float)random.NextDouble());
             shape.Surface(1, 4, (u, v) => new Vector3(x + ((u - 0.5f) * 0.6f) + (0.1f * (1 - v) * (1 - v)), 3 - ((1 - v) * length), z), (_, v) => new Vector3(0.7f + (0.3f * v)));
         }
     }

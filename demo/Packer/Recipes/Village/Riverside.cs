@@ -11,6 +11,9 @@ internal static class Riverside
 {
     private const float QuayHeight = 1, QuayFront = 20, CanalLeft = -0.2f, CanalRight = 6.6f;
 
+    /// <summary>How deep things stand in the water. What is deeper would be seen in the mirror, which looks from below.</summary>
+    public const float Below = 0.1f;
+
     /// <summary>Lantern posts on the quay and, as the last one, on the pier; the lantern hangs to the right (1) or to the left (-1).</summary>
     private static readonly (Vector3 Foot, int Side)[] s_posts =
     [
@@ -36,7 +39,7 @@ internal static class Riverside
         (new(-19, QuayHeight, 40), -20, new(5.4f, 2.5f, 4.6f), 1),
     ];
 
-    /// <summary>One part of it: "land", "river", "houses", "pier" or "hills".</summary>
+    /// <summary>One part of it: "land", "river", "houses", "pier", "hills", "stars" or "mist".</summary>
     public static byte[] Part(JsonObject wishes)
     {
         var shape = new Shape();
@@ -48,10 +51,15 @@ internal static class Riverside
             "houses" => Houses,
             "pier" => Pier,
             "hills" => Hills,
+            "stars" => Stars,
+            "mist" => Mist,
             _ => throw new ArgumentException($"the riverside has no part \"{part}\""),
         })(shape);
-        return shape.ToGlb(part, new EveningLight(Lanterns));
+        return shape.ToGlb(part, new EveningLight(Lanterns), part == "river" ? null : SeenFromPier);
     }
+
+    /// <summary>The pier, and the same places mirrored in the water.</summary>
+    private static Stage SeenFromPier { get; } = new(new(0, 1.9f, -6), new(-4, 3, -7), new(4, 3, -7), new(0, -1.9f, -6), new(-3, 1, -2), new(3, 1, -2));
 
     /// <summary>A template with a flickering glow at each lantern.</summary>
     public static byte[] Glows(JsonObject wishes) => System.Text.Encoding.UTF8.GetBytes(new JsonObject
@@ -81,14 +89,14 @@ internal static class Riverside
             shape.At(new Vector3(x, 0, 0));
             shape.Grain = 1.5f;
             shape.Paint = Stone(0.45f);
-            Vector3 near = new(0, -0.6f, QuayFront), far = new(0, -0.6f, 56), up = new(0, QuayHeight + 0.6f, 0);
+            Vector3 near = new(0, -Below, QuayFront), far = new(0, -Below, 56), up = new(0, QuayHeight + Below, 0);
             if (side < 0)
                 shape.Quad(near, near + up, far + up, far);
             else
                 shape.Quad(far, far + up, near + up, near);
         }
         shape.At(Vector3.Zero);
-        shape.Quad(new(CanalLeft, -0.6f, 56), new(CanalLeft, 1, 56), new(CanalRight, 1, 56), new(CanalRight, -0.6f, 56));
+        shape.Quad(new(CanalLeft, -Below, 56), new(CanalLeft, 1, 56), new(CanalRight, 1, 56), new(CanalRight, -Below, 56));
         shape.Paint = Grass;
         shape.Quad(new(CanalLeft, 1, 56), new(CanalLeft, 1.6f, 130), new(CanalRight, 1.6f, 130), new(CanalRight, 1, 56));
         Buildings.Bridge(shape, new Vector3((CanalLeft + CanalRight) / 2, QuayHeight, 21.4f), CanalRight - CanalLeft);
@@ -106,7 +114,7 @@ internal static class Riverside
         {
             Vector3 place = At(u, v);
             float paved = place.X is > -8 and < 34 ? Math.Clamp((24 - place.Z) / 2, 0, 1) : 0;
-            return Palette.Mix(Palette.Mix(Palette.Earth, Grass, Math.Clamp((place.Y - 0.2f) * 2, 0.1f, 1)), Stone(0.6f), paved);
+            return Palette.Mix(Palette.Mix(Palette.Earth, Grass, Math.Clamp((place.Y + 0.1f) * 3, 0.2f, 1)), Stone(0.6f), paved);
         });
 
         Vector3 At(float u, float v)
@@ -114,9 +122,9 @@ internal static class Riverside
             // Closer rows near the canal and the water, where one looks.
             float x = from < 0 ? float.Lerp(to, from, MathF.Pow(1 - u, 1.8f)) : float.Lerp(from, to, MathF.Pow(u, 1.8f));
             float shore = Shore(x), z = shore + 0.05f + (MathF.Pow(v, 2.2f) * 110);
-            bool hasQuay = x is > -7.5f and < 34;
-            float rise = Math.Clamp((z - shore) / 3, 0, 1);
-            float y = hasQuay ? QuayHeight : float.Lerp(-0.3f, QuayHeight, MathF.Sqrt(rise));
+            float natural = Math.Clamp((-7.4f - x) / 3, 0, 1) + Math.Clamp((x - 34) / 3, 0, 1);
+            float rise = Math.Clamp((z - shore) / 5, 0, 1);
+            float y = float.Lerp(QuayHeight, float.Lerp(-Below, QuayHeight, MathF.Sin(rise * MathF.PI / 2)), natural);
             return new Vector3(x, y + (Math.Max(0, z - 60) * 0.03f), z);
         }
     }
@@ -125,17 +133,21 @@ internal static class Riverside
     private static void Quay(Shape shape, float from, float to)
     {
         shape.At(Vector3.Zero);
-        shape.Grain = 0.8f;
+        shape.Grain = 1.2f;
+        // The joints behind the stones.
+        shape.Paint = Stone(0.2f);
+        shape.Quad(new(from, -Below, QuayFront + 0.02f), new(from, QuayHeight, QuayFront + 0.02f), new(to, QuayHeight, QuayFront + 0.02f), new(to, -Below, QuayFront + 0.02f));
         int stones = (int)((to - from) / 1.7f);
         for (int i = 0; i < stones; i++)
         {
             float width = (to - from) / stones, x = from + ((i + 0.5f) * width);
             for (int row = 0; row < 2; row++)
             {
-                shape.Paint = Stone(0.42f + (0.12f * Chance(i, row)));
+                float shift = row * width / 2, low = (row * 0.5f) - Below;
+                shape.Paint = Stone(0.42f + (0.14f * Chance(i, row)));
                 shape.Quad(
-                    new(x - (width / 2), (row * 0.55f) - 0.3f, QuayFront - (0.02f * Chance(row, i))), new(x - (width / 2), (row * 0.55f) + 0.25f, QuayFront),
-                    new(x + (width / 2), (row * 0.55f) + 0.25f, QuayFront), new(x + (width / 2), (row * 0.55f) - 0.3f, QuayFront - (0.02f * Chance(row, i))));
+                    new(x - (width / 2) + shift + 0.02f, low, QuayFront), new(x - (width / 2) + shift + 0.02f, low + 0.48f, QuayFront - 0.03f),
+                    new(x + (width / 2) + shift - 0.02f, low + 0.48f, QuayFront - 0.03f), new(x + (width / 2) + shift - 0.02f, low, QuayFront));
             }
             shape.Paint = Stone(0.75f + (0.1f * Chance(i, 7)));
             shape.Box(new Vector3(x, QuayHeight - 0.04f, QuayFront + 0.15f), new Vector3(width - 0.03f, 0.24f, 0.5f));
@@ -154,12 +166,29 @@ internal static class Riverside
     {
         Buildings.Pier(shape, new Vector3(0.9f, PierHeight, -2.4f), new Vector2(4.2f, 5.4f));
         Buildings.LanternPost(shape, s_posts[^1].Foot, s_posts[^1].Side);
+        FishingThings(shape);
+    }
+
+    /// <summary>What the man at the end of the pier has with him.</summary>
+    private static void FishingThings(Shape shape)
+    {
+        shape.At(new Vector3(-0.35f, PierHeight, 0.15f));
+        shape.Paint = Palette.Mix(Palette.Earth, Palette.Lantern, 0.3f);
+        Vector3 tip = new(-0.25f, 1.35f, 2.3f);
+        shape.Rod(new Vector3(0.02f, 0.3f, 0.25f), tip, 0.012f, 0.005f, 5);
+        shape.Paint = Palette.Mist * 0.8f;
+        shape.Rod(tip with { Y = -PierHeight }, tip, 0.003f, 0.003f, 3);
+        shape.Paint = Palette.Red;
+        shape.Ball(tip with { Y = 0.02f - PierHeight }, new Vector3(0.035f, 0.05f, 0.035f), 6, 4);
+        shape.At(new Vector3(-0.82f, PierHeight, 0));
+        shape.Paint = Palette.Mix(Palette.Earth, Palette.Red, 0.15f);
+        shape.Turned(Vector3.Zero, 12, (0.11f, 0), (0.14f, 0.24f), (0.125f, 0.24f), (0.11f, 0.12f), (0, 0.12f));
     }
 
     /// <summary>Three ranges, one behind the other; the haze parts them.</summary>
     private static void Hills(Shape shape)
     {
-        foreach ((float distance, float height, float start) in new[] { (105f, 15f, 0f), (165f, 31f, 2.1f), (250f, 56f, 4.4f) })
+        foreach ((float distance, float height, float start) in new[] { (105f, 19f, 0f), (165f, 39f, 2.1f), (250f, 68f, 4.4f) })
         {
             shape.Paint = Palette.Mix(Palette.Night, Palette.Moss, 0.35f);
             shape.At(Vector3.Zero);
@@ -172,6 +201,35 @@ internal static class Riverside
                 return new Vector3(x, (crest * height * v) - 1, distance + (v * 14));
             });
         }
+    }
+
+    /// <summary>
+    /// Small lights on a dome around the eye. It is nearer than the haze and all houses, so there are none where roofs are.
+    /// </summary>
+    private static void Stars(Shape shape)
+    {
+        const float Distance = 20;
+        Vector3 eye = new(0, 1.9f, -6);
+        shape.Shines = true;
+        for (int i = 0; i < 90; i++)
+        {
+            float around = (Chance(i, 1) - 0.35f) * 1.5f, up = 0.2f + (0.17f * Chance(i, 2)), size = 0.03f + (0.07f * MathF.Pow(Chance(i, 3), 4));
+            if (around is > 0.24f and < 0.5f || up < 0.24f - (0.1f * around))
+                continue;
+            Vector3 ahead = new(MathF.Sin(around) * MathF.Cos(up), MathF.Sin(up), MathF.Cos(around) * MathF.Cos(up));
+            Vector3 right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, ahead)) * size, top = Vector3.Normalize(Vector3.Cross(ahead, right)) * size;
+            Vector3 middle = eye + (ahead * Distance);
+            shape.Paint = Palette.Mix(Palette.Mist, Palette.Lantern, 0.4f * Chance(i, 4)) * (0.6f + (0.4f * Chance(i, 5)));
+            shape.Quad(middle - right - top, middle - right + top, middle + right + top, middle + right - top);
+        }
+    }
+
+    /// <summary>Long bands that hang over the water.</summary>
+    private static void Mist(Shape shape)
+    {
+        shape.Shines = true;
+        foreach ((float x, float z, float width, float height) in new[] { (-9f, 19f, 20f, 1.5f), (6.5f, 18.5f, 22f, 1.3f), (19f, 19.2f, 18f, 1.7f), (-20f, 23f, 26f, 2.2f), (3, 15, 14, 0.8f) })
+            shape.Quad(new(x - (width / 2), -height * 0.3f, z), new(x - (width / 2), height * 0.7f, z), new(x + (width / 2), height * 0.7f, z), new(x + (width / 2), -height * 0.3f, z));
     }
 
     public static Vector3 Grass { get; } = Palette.Mix(Palette.Moss, Palette.Earth, 0.2f);

@@ -38,6 +38,8 @@ internal static class Villagers
     private static readonly Vector3 s_skull = new(0, 1.065f, 0.005f);
     private static readonly Vector3 s_skullSize = new(0.178f, 0.17f, 0.168f);
 
+    private static Vector3 Skin { get; } = Palette.Mix(Palette.Paper, Palette.Mix(Palette.Lantern, Palette.Red, 0.5f), 0.42f) * 1.04f;
+
     /// <summary>"hair": "knot", "buns", "hat" or "beard"; "clips": the wanted ones, the first is the one that plays by itself.</summary>
     public static byte[] Figure(JsonObject wishes)
     {
@@ -273,11 +275,10 @@ internal static class Villagers
     /// <summary>The picture of a figure: "robe", "sash", "trousers", "ribbon" as colours of the palette, "hair" ("night").</summary>
     public static byte[] Clothes(JsonObject wishes) => Pictures.Draw(512, 512, canvas =>
     {
-        Vector3 skin = Palette.Mix(Palette.Paper, Palette.Mix(Palette.Lantern, Palette.Red, 0.5f), 0.42f) * 1.04f;
         Vector3 robe = Color("robe", "red"), sash = Color("sash", "lantern"), hair = Color("hair", "night");
         if ((string?)wishes["hair"] is null)
             hair = Palette.Mix(Palette.Night, Palette.Earth, 0.45f) * 0.7f;
-        Vector3[] swatches = [skin, hair, sash, Color("trousers", "river"), Palette.Mix(Palette.Night, Palette.Earth, 0.5f), Palette.Mix(Palette.Lantern, Palette.Paper, 0.35f) * 0.9f, Palette.Mix(robe, Palette.Night, 0.45f), Color("ribbon", "red")];
+        Vector3[] swatches = [Skin, hair, sash, Color("trousers", "river"), Palette.Mix(Palette.Night, Palette.Earth, 0.5f), Palette.Mix(Palette.Lantern, Palette.Paper, 0.35f) * 0.9f, Palette.Mix(robe, Palette.Night, 0.45f), Color("ribbon", "red")];
         using var paint = new SKPaint { IsAntialias = true };
         for (int i = 0; i < swatches.Length; i++)
         {
@@ -287,7 +288,7 @@ internal static class Villagers
                 canvas.DrawRect(i * 32, y, 32, 1, paint);
             }
         }
-        Face(canvas, skin, hair);
+        Face(canvas, Skin, hair);
         RobeCloth(canvas, robe, sash);
 
         Vector3 Color(string part, string otherwise)
@@ -296,6 +297,43 @@ internal static class Villagers
             return new Vector3(color.Red, color.Green, color.Blue) / 255;
         }
     });
+
+    /// <summary>A face in a round frame: "robe" ("red"), "ribbon" ("lantern"), "size" (96).</summary>
+    public static byte[] Portrait(JsonObject wishes)
+    {
+        int size = (int?)wishes["size"] ?? 96;
+        return Pictures.Draw(size, size, canvas =>
+        {
+            canvas.Scale(size / 256f);
+            using var paint = new SKPaint { IsAntialias = true, Color = Palette.ToColor(Palette.Mix(Palette.Night, Palette.River, 0.5f)) };
+            canvas.DrawCircle(128, 128, 124, paint);
+            canvas.Save();
+            using SKPath frame = SKPath.ParseSvgPathData("M 4 128 A 124 124 0 1 1 252 128 A 124 124 0 1 1 4 128 Z");
+            canvas.ClipPath(frame, SKClipOperation.Intersect, true);
+            paint.Color = Palette.Find(wishes["robe"], "red");
+            canvas.DrawOval(128, 262, 96, 62, paint);
+            Vector3 hair = Palette.Mix(Palette.Night, Palette.Earth, 0.45f) * 0.7f;
+            paint.Color = Palette.ToColor(hair);
+            canvas.DrawCircle(128, 34, 27, paint);
+            canvas.DrawOval(128, 122, 92, 88, paint);
+            using (SKPath head = SKPath.ParseSvgPathData("M 48 128 A 80 76 0 1 1 208 128 A 80 76 0 1 1 48 128 Z"))
+            {
+                canvas.Save();
+                canvas.ClipPath(head, SKClipOperation.Intersect, true);
+                Face(canvas, Skin, hair);
+                canvas.Restore();
+            }
+            canvas.Save();
+            canvas.ClipRect(new SKRect(0, 0, 256, 92));
+            canvas.DrawOval(128, 108, 90, 74, paint);
+            canvas.Restore();
+            paint.Color = Palette.Find(wishes["ribbon"], "lantern");
+            canvas.DrawRoundRect(106, 50, 44, 9, 4, 4, paint);
+            canvas.Restore();
+            (paint.IsStroke, paint.StrokeWidth, paint.Color) = (true, 8, Palette.Find("lantern", ""));
+            canvas.DrawCircle(128, 128, 122, paint);
+        });
+    }
 
     /// <summary>In the upper left quarter; the middle is the tip of the nose.</summary>
     private static void Face(SKCanvas canvas, Vector3 skin, Vector3 hair)

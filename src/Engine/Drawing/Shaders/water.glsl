@@ -1,8 +1,12 @@
-// A river: ripples wander over it, it mirrors the sky and lets the bed shine through where one looks down on it.
+// A river: ripples wander over it, it mirrors the sky and lets the bed shine through where one looks down on it. With a picture it mirrors
+// that: what a camera sees that stands as far below the water as the eye is above it.
 #ifdef VERTEX
 
 out vec3 v_world;
 out vec4 v_color;
+#ifdef PICTURE
+out vec3 v_screen;
+#endif
 
 void main()
 {
@@ -11,12 +15,19 @@ void main()
     v_world = world;
     v_color = i_color;
     gl_Position = _ViewProjection * vec4(world, 1.0);
+#ifdef PICTURE
+    v_screen = gl_Position.xyw;
+#endif
 }
 
 #else
 
 in vec3 v_world;
 in vec4 v_color;
+#ifdef PICTURE
+in vec3 v_screen;
+uniform sampler2D _MainTex;
+#endif
 
 // The slope of two crossing trains of waves.
 vec2 slope(vec2 at, float size, float speed)
@@ -42,7 +53,13 @@ void main()
     float glance = 1.0 - max(dot(normal, toEye), 0.0);
     float mirror = 0.06 + 0.86 * glance * glance * glance;
     vec3 deep = v_color.rgb * (environment(vec3(0.0, 1.0, 0.0)) * 0.75 + _SunColor.rgb * 0.2);
-    vec3 color = mix(deep, skyColor(mirrored), mirror);
+#ifdef PICTURE
+    vec2 screen = v_screen.xy / v_screen.z * vec2(0.5, -0.5) + 0.5;
+    vec3 seen = texture(_MainTex, screen + tilt * vec2(0.25, 0.6)).rgb;
+#else
+    vec3 seen = skyColor(mirrored);
+#endif
+    vec3 color = mix(deep, seen, mirror);
     float glint = max(dot(mirrored, _SunDirection.xyz), 0.0);
     glint = pow(glint, 180.0);
     color += _SunColor.rgb * glint * 0.9;
