@@ -102,6 +102,24 @@ public sealed class AnimationTests : RuntimeTest
     }
 
     [Fact]
+    public void The_bones_of_an_unseen_model_may_rest_while_its_time_runs_on()
+    {
+        Camera camera = new SceneObject("camera").AddComponent<Camera>();
+        camera.Transform.Position = new Vector3(0, 0, -10);
+        camera.Transform.Forward = -Vector3.UnitZ;
+        var box = new Mesh { Positions = [-Vector3.One, Vector3.One, Vector3.UnitX], SubMeshes = [[0, 1, 2]] };
+        box.RecalculateBounds();
+        figure.AddComponent<MeshRenderer>().Mesh = box;
+        animation.OnlyWhileRendered = true;
+        animation.Play("walk");
+        Frames(4);
+        Assert.Equal((0, 0.4f), (arm.LocalPosition.X, MathF.Round(animation["walk"]!.Time, 3)));
+        camera.Transform.Forward = Vector3.UnitZ;
+        Frames(2);
+        Assert.Equal(6, arm.LocalPosition.X, 0.01);
+    }
+
+    [Fact]
     public void A_copy_has_its_own_states_and_a_steady_crowd_allocates_nothing()
     {
         animation["walk"]!.End = ClipEnd.Loop;

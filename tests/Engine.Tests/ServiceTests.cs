@@ -65,6 +65,16 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
+    public void A_form_may_carry_a_file()
+    {
+        using Runtime runtime = Start();
+        using var server = new SmallServer();
+        using WebRequest request = WebRequest.PostParts($"{server.Address}/echo", [new("role", "7"), new("photo", [65, 66], "me.png", "image/png")]).SendAndWait();
+        Assert.StartsWith("POST /echo multipart/form-data", request.Text, StringComparison.Ordinal);
+        Assert.Matches("name=role\r\n\r\n7[\\s\\S]*image/png[\\s\\S]*filename=me.png[\\s\\S]*AB", request.Text);
+    }
+
+    [Fact]
     public void Files_are_read_by_address()
     {
         using Runtime runtime = Start();
