@@ -72,6 +72,14 @@ internal sealed class DrawList(FrameData frame)
 
     public static bool TravelsWithInstance(int property) => property == MainColor || property == HighLight || property == Dissolve;
 
+    /// <summary>Nothing that was drawn before stays alive because of a list that rests.</summary>
+    public void Forget()
+    {
+        Camera = null!;
+        items.Clear();
+        Calls.Clear();
+    }
+
     public void Build(Camera camera, ReadOnlySpan<Renderer> renderers, List<UiDrawList> canvases, long frameNumber)
     {
         Camera = camera;

@@ -116,7 +116,8 @@ public sealed partial class Drawing
         while (lists.Count < drawingOrder.Count)
             lists.Add(new DrawList(frame));
         listCount = drawingOrder.Count;
-        lists.RemoveRange(listCount, lists.Count - listCount);
+        for (int i = listCount; i < lists.Count; i++)
+            lists[i].Forget();
         long number = Runtime.Current.Clock.FrameCount;
         for (int i = 0; i < listCount; i++)
             lists[i].Build(drawingOrder[i], Running<Renderer>(), UiLists, number);

@@ -92,7 +92,8 @@ internal sealed class CanvasSystem
         }
 
         (root, camera) = (null!, null!);
-        drawLists.RemoveRange(drawListCount, drawLists.Count - drawListCount);
+        for (int i = drawListCount; i < drawLists.Count; i++)
+            drawLists[i].Forget();
         for (int i = 0; i < drawListCount; i++)
         {
             drawLists[i].Finish();

@@ -68,6 +68,13 @@ public sealed class UiDrawList
 
     public List<UiBatch> Batches { get; } = [];
 
+    /// <summary>Nothing that was shown before stays alive because of a list that rests.</summary>
+    internal void Forget()
+    {
+        Camera = null;
+        Batches.Clear();
+    }
+
     internal void Begin(Camera camera, int sortOrder)
     {
         (Camera, SortOrder) = (camera, sortOrder);
