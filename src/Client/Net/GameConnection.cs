@@ -78,6 +78,9 @@ public sealed partial class GameConnection : IDisposable
         _context.Host = host;
         _context.Port = port;
         _context.Inited = true;
+
+        // A wish to disconnect that came without a link must not end the next one.
+        _tempDestroy = false;
         if (_attempt.IsCancellationRequested)
             _attempt = new CancellationTokenSource();
         _context.Initiaitve = true;
