@@ -10,6 +10,7 @@ var scenes = new Dictionary<string, Func<IGalleryScene>>
     ["texts"] = () => new UiTexts(),
     ["plates"] = () => new UiPlates(),
     ["figures"] = () => new Figures(),
+    ["frames"] = () => new FrameTimes(),
     ["effects"] = () => new Effects(),
     ["portraits"] = () => new Portraits(),
     ["layers"] = () => new Layers(),

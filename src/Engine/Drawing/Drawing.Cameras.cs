@@ -53,10 +53,7 @@ public sealed partial class Drawing
         Sky? sky = skies.IsEmpty ? null : skies[^1];
         SetLight(card.Standard, sky);
         SetEnvironment(card.Standard);
-        ShaderFeatures level = (sky is { HazeEnd: > 0 } ? ShaderFeatures.Haze : None)
-            | (Keywords.Contains("BRIGHTNESS_ON") ? Brightness : None)
-            | (Keywords.Contains("RAIN_ENABLE") ? Rain : None)
-            | (Keywords.Contains("SHADOW_ON") ? ProjectedShadow : None);
+        ShaderFeatures level = LevelFeatures(sky);
 
         // The world may be drawn at another size than the screen. It is put on the screen before the first camera that shows UI.
         bool worldIsOver = false;
@@ -83,6 +80,20 @@ public sealed partial class Drawing
         }
 
         PutWorldOnScreen(card, runtime);
+    }
+
+    private ShaderFeatures LevelFeatures(Sky? sky) =>
+        (sky is { HazeEnd: > 0 } ? ShaderFeatures.Haze : None)
+        | (Keywords.Contains("BRIGHTNESS_ON") ? Brightness : None)
+        | (Keywords.Contains("RAIN_ENABLE") ? Rain : None)
+        | (Keywords.Contains("SHADOW_ON") ? ProjectedShadow : None);
+
+    internal void WarmUpShaders()
+    {
+        ReadOnlySpan<Sky> skies = Running<Sky>();
+        ShaderFeatures level = LevelFeatures(skies.IsEmpty ? null : skies[^1]);
+        foreach (Shader shader in ShaderTable.All)
+            Card?.WarmUp(shader, level);
     }
 
     private static void ClearScreen(GraphicsCard card, Runtime runtime)

@@ -150,7 +150,10 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     }
 
     /// <summary>Compiles a variant now, so that no frame waits for it later.</summary>
-    public void Compile(Shader shader, ShaderFeatures features) => programs.Get(shader.Program, features, shader.Pictures);
+    public void Compile(Shader shader, ShaderFeatures variant) => programs.Get(shader.Program, variant, shader.Pictures);
+
+    public void WarmUp(Shader shader, ShaderFeatures level) =>
+        Compile(shader, VariantOf(shader, new DrawCall { Material = new Material(shader), Skinned = shader.Program == ShaderProgram.Character }, level));
 
     public void Finish() => gl.Finish();
 

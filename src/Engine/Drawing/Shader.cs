@@ -76,5 +76,8 @@ public sealed class Shader : EngineObject
     internal bool Replaces(Shader other) =>
         Program == ShaderProgram.Caster ? other.Kind is ShaderKind.Solid or ShaderKind.Cutout : other.Kind == Kind;
 
+    /// <summary>Compiles what the present level needs of every shader, so that no frame waits for it later. Takes a second or two.</summary>
+    public static void WarmUpAll() => Runtime.Current.Drawing.WarmUpShaders();
+
     private static ShaderValues Globals => Runtime.Current.Drawing.Globals;
 }
