@@ -107,7 +107,7 @@ public sealed class GroundDrawing
         }
     }
 
-    /// <summary>Covers all cells with rectangles of one kind each, large ones first come. Cells of kind −1 stay uncovered.</summary>
+    /// <summary>Covers the cells with rectangles of one kind each. Cells of kind −1 stay uncovered.</summary>
     private CellRectangle[] Cover(Func<int, int, int> kindOf, out int[] owners)
     {
         var kinds = new int[_cells.Length];
