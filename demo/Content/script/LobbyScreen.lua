@@ -3,6 +3,7 @@ LobbyScreen = {}
 
 local EchoSeconds = 1
 local RowHeight = 56
+local DegreesPerSecond = 30
 
 local function Now()
   return Engine.Runtime.Current.Clock.RealTime
@@ -22,9 +23,20 @@ local function FillRoster(panel, villagers)
   panel:SetText("Roster/Title", "村民 " .. #villagers)
 end
 
+-- You, on the pier in front of the village, turning slowly.
+local function PlaceFigure()
+  LuaHelper.GetResManager():LoadPrefab("Props/Villager", "Villager", function(template)
+    local figure = Engine.SceneObject.Copy(template, Engine.SceneObject.Find("Stage").Transform, false)
+    figure:AddComponent(UpdateComponent).OnLuaUpdateHandle = function()
+      figure.Transform:Rotate(Engine.Vector3(0, DegreesPerSecond * Engine.Runtime.Current.Clock.DeltaTime, 0))
+    end
+  end)
+end
+
 function LobbyScreen.Show(name, greeting)
   Panel.Open("UI/Builds/Lobby", "Lobby", function(panel)
     panel:SetText("Greeting", greeting)
+    PlaceFigure()
 
     -- A timer ends when its function answers false.
     local function Echo()
