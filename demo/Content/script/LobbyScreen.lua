@@ -27,6 +27,7 @@ end
 local function PlaceFigure()
   LuaHelper.GetResManager():LoadPrefab("Props/Villager", "Villager", function(template)
     local figure = Engine.SceneObject.Copy(template, Engine.SceneObject.Find("Stage").Transform, false)
+    figure.Transform.LocalEulerAngles = Engine.Vector3(0, 180, 0)
     figure:AddComponent(UpdateComponent).OnLuaUpdateHandle = function()
       figure.Transform:Rotate(Engine.Vector3(0, DegreesPerSecond * Engine.Runtime.Current.Clock.DeltaTime, 0))
     end
