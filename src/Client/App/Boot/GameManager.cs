@@ -77,33 +77,51 @@ public partial class GameManager : Manager
     /// <summary>Loads a picture of the package's read-only folder, for a loading screen.</summary>
     public void StartLoadViewLoaderBg(string loadBgPath, Action<Texture> func) => StartRoutine(LoadViewLoaderBg(loadBgPath, func));
 
-    /// <summary>The scripts can't run, so there will be no game. The player learns it once.</summary>
+    /// <summary>The scripts can't run. Unless they have let the loading screen go before, there will be no game, and the player learns it.</summary>
     [NotForScripts]
-    public void OnScriptsFailed() => ShowFailure(Language.TipsScriptError);
+    public void OnScriptsFailed()
+    {
+        if (!_viewLoader.MayGo)
+            ShowFailure(Language.TipsScriptError);
+    }
 
     /// <summary>Runs the start and everything it waits for. An error in any of it ends in a box, not in a screen that stands still.</summary>
     private IEnumerator Watched(IEnumerator start)
     {
         var stages = new Stack<IEnumerator>([start]);
-        while (stages.TryPeek(out IEnumerator? stage))
+        try
         {
-            bool goesOn;
-            try
+            while (stages.TryPeek(out IEnumerator? stage))
             {
-                goesOn = stage.MoveNext();
+                if (!TryStep(stage, out bool goesOn))
+                    yield break;
+                if (!goesOn)
+                    stages.Pop();
+                else if (stage.Current is IEnumerator inner)
+                    stages.Push(inner);
+                else
+                    yield return stage.Current;
             }
-            catch (Exception e)
-            {
-                Log.Exception(e, "The start of the game");
-                ShowFailure(Language.TipsStartError);
-                yield break;
-            }
-            if (!goesOn)
-                stages.Pop();
-            else if (stage.Current is IEnumerator inner)
-                stages.Push(inner);
-            else
-                yield return stage.Current;
+        }
+        finally
+        {
+            foreach (IEnumerator stage in stages)
+                (stage as IDisposable)?.Dispose();
+        }
+    }
+
+    private bool TryStep(IEnumerator stage, out bool goesOn)
+    {
+        try
+        {
+            goesOn = stage.MoveNext();
+            return true;
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e, "The start of the game");
+            ShowFailure(Language.TipsStartError);
+            return goesOn = false;
         }
     }
 

@@ -17,7 +17,6 @@ public class ViewLoader : ILoadingProgress
     private RawImage? _background;
     private Texture? _builtInPicture;
     private Action? _completed;
-    private bool _autoRemove;
 
     public enum State
     {
@@ -27,6 +26,9 @@ public class ViewLoader : ILoadingProgress
     }
 
     public State state { get; private set; }
+
+    /// <summary>The scripts have allowed the screen to go once it is full.</summary>
+    public bool MayGo { get; private set; }
 
     /// <summary>What the tables and the preloads move the bar by, besides a fifth each. The start sets it when there are downloads.</summary>
     public float PreProcessStep { get; set; }
@@ -68,7 +70,7 @@ public class ViewLoader : ILoadingProgress
     /// <summary>Once per frame.</summary>
     public void Update()
     {
-        if (state == State.eLoaded && _autoRemove)
+        if (state == State.eLoaded && MayGo)
             Remove();
         else if (state == State.eLoading && _bar.IsAlive() && Util.AlmostLarge(_bar.Value, _bar.Max))
             state = State.eLoaded;
@@ -86,7 +88,7 @@ public class ViewLoader : ILoadingProgress
     public void StartLoading(LuaFunction cb) => StartLoading(() => cb.call());
 
     /// <summary>Lets the screen go as soon as the bar is full.</summary>
-    public void SetAutoRemove() => _autoRemove = true;
+    public void SetAutoRemove() => MayGo = true;
 
     public float GetCurrentProgress() => (_bar?.Value ?? 0) / FullBar;
 

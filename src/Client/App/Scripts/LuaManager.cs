@@ -47,18 +47,8 @@ public class LuaManager : Manager
     public void OnMainStart()
     {
         facade.GetManager<TaskMgr>(ManagerName.Task)!.Release();
-        using (LuaFunction? main = Svr.luaState!.getFunction("Main"))
-        {
-            if (main != null)
-            {
-                main.call();
-            }
-            else
-            {
-                Log.Error($"The scripts have no function \"Main\": {MainScript} failed or doesn't define it.");
-                GameManager.OnScriptsFailed();
-            }
-        }
+        if (!RunMain())
+            GameManager.OnScriptsFailed();
     }
 
     public void SetLuaLoadComplete() => luaLoadComplete = true;
@@ -142,6 +132,22 @@ public class LuaManager : Manager
             root = root[..^PatternEnd.Length].TrimEnd('/', '\\');
         foreach (string folder in s_looseFolders)
             AddSearchPath($"{root}/{folder}");
+    }
+
+    /// <summary>False when there is no "Main" or it ended in an error, which the script state has reported.</summary>
+    private bool RunMain()
+    {
+        SarvilState state = Svr.luaState!;
+        using LuaFunction? main = state.getFunction("Main");
+        if (main == null)
+        {
+            Log.Error($"The scripts have no function \"Main\": {MainScript} failed or doesn't define it.");
+            return false;
+        }
+        int top = LuaDLL.lua_gettop(state.L);
+        bool succeeded = main.innerCall(0, SarvilObject.pushTry(state.L));
+        LuaDLL.lua_settop(state.L, top);
+        return succeeded;
     }
 
     private void LoadScripts()
