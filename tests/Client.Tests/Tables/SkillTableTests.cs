@@ -84,7 +84,8 @@ public class SkillTableTests
     [InlineData("skill_level", "SkillId:u16,Level:u8\n999,1", "no skill 999")]
     [InlineData("posture_level", "PostureId:u16,Level:u8\n999,1", "no posture 999")]
     [InlineData("timepoint", "PostureId:u16,StrAction:string\n999,SB", "no posture 999")]
-    public void A_row_for_an_unknown_skill_stops_the_loading(string table, string text, string problem)
+    [InlineData("timepoint", "PostureId:u16,StrAction:string,StrValue1:string\n1010,SB,\n1010,ET,x", "timepoint.csv, row 2")]
+    public void A_wrong_row_is_named_and_stops_the_loading(string table, string text, string problem)
     {
         using TableFiles files = TableFiles.OfDemo();
         files[$"configs/skill/{table}.csv"] = text;

@@ -32,7 +32,14 @@ internal sealed class KeyedTable<TKey, TRecord>(string file, Func<TRecord, TKey>
         int row = 0;
         foreach (TRecord record in document.Read<TRecord>())
         {
-            complete(document, row++, record);
+            try
+            {
+                complete(document, row++, record);
+            }
+            catch (Exception e) when (e is FormatException or OverflowException)
+            {
+                throw TableException.InRow(file, row, e);
+            }
             if (duplicates == DuplicateKey.LastRowWins)
                 _records[key(record)] = record;
             else if (!_records.TryAdd(key(record), record) && duplicates == DuplicateKey.Forbidden)

@@ -3,7 +3,11 @@ using Corelay.Formats;
 namespace Corelay.Resources;
 
 /// <summary>A mistake in the configuration tables. The game can't start with it.</summary>
-public sealed class TableException(string message) : Exception(message);
+public sealed class TableException(string message, Exception? cause = null) : Exception(message, cause)
+{
+    /// <summary>A cell of text should hold numbers and doesn't. Rows count from 1, below the heading.</summary>
+    internal static TableException InRow(string file, int row, Exception cause) => new($"{file}, row {row}: {cause.Message}", cause);
+}
 
 internal static class Table
 {

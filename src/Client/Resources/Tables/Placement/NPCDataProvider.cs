@@ -46,7 +46,14 @@ public sealed class NPCDataProvider : IBaseProvider
             };
             trigger.SetRectangle(
                 Column("fPosX").GetFloat(row), Column("fPosZ").GetFloat(row), Column("fWidth").GetFloat(row), Column("fHeight").GetFloat(row));
-            trigger.DecodeData();
+            try
+            {
+                trigger.DecodeData();
+            }
+            catch (Exception e) when (e is FormatException or OverflowException)
+            {
+                throw TableException.InRow(File, row + 1, e);
+            }
             _triggersOfScene.AddToList(trigger.nSceneId, trigger);
         }
 

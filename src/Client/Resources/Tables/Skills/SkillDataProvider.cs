@@ -67,16 +67,24 @@ public sealed class SkillDataProvider : IBaseProvider
 
     private void LoadTimePoints()
     {
-        CSVDocument table = Table.Open("configs/skill/timepoint.csv", "load time point faliure");
+        const string File = "configs/skill/timepoint.csv";
+        CSVDocument table = Table.Open(File, "load time point faliure");
         int row = 0;
         var scripts = new HashSet<SkillPosture>();
         foreach (SkillTimePointDef def in table.Read<SkillTimePointDef>())
         {
             SkillPosture posture = PostureOf(def.PostureId, "timepoint");
-            if (SkillTimePointConverter.Instance.Parse(table, row++, def) is not { } point)
-                continue;
-            posture.TimePoints.Add(point);
-            scripts.Add(posture);
+            try
+            {
+                if (SkillTimePointConverter.Instance.Parse(table, row++, def) is not { } point)
+                    continue;
+                posture.TimePoints.Add(point);
+                scripts.Add(posture);
+            }
+            catch (Exception e) when (e is FormatException or OverflowException)
+            {
+                throw TableException.InRow(File, row, e);
+            }
         }
         foreach (SkillPosture posture in scripts)
             SkillBlockLinker.Link(posture.TimePoints);
