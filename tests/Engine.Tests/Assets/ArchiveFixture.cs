@@ -66,7 +66,6 @@ internal sealed class ArchiveFixture : IDisposable
 
     private static byte[] MakePicture()
     {
-        using var runtime = new Runtime();
         var pixels = new Color32[8];
         Array.Fill(pixels, new Color32(255, 0, 0, 255));
         pixels[0] = new Color32(0, 255, 0, 255);
