@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Reflection;
+using System.Runtime.CompilerServices;
 using Engine;
 
 namespace Sarvil;
@@ -21,6 +22,13 @@ public class SarvilSvr
     public SarvilSvr(bool enableQNT = false) => mainState = new MainState { Name = "main" };
 
     public MainState? luaState => mainState;
+
+    /// <summary>Compiles what binding runs, on another thread, so that <see cref="init"/> is short. For a time when nothing else is to do.</summary>
+    public static void Prepare() => Task.Run(() =>
+    {
+        foreach (Action<nint> registration in CollectBindLists())
+            RuntimeHelpers.PrepareMethod(registration.Method.MethodHandle);
+    });
 
     /// <summary>
     /// Binds the host's classes, opens the script libraries and then calls <paramref name="complete"/>: all inside this call, or, when

@@ -33,7 +33,7 @@ internal static class FirstStart
             {
                 if (Player.Reads("oLoadingText") is { Length: > 0 } line)
                     lines.Add(line);
-                if (picture == null && SceneObject.Find("oProgress")?.GetComponent<Slider>() is { Value: > 20 })
+                if (picture == null && SceneObject.Find("oProgress")?.GetComponent<Slider>() is { Value: > 25 and < 90 } && lines.Count > 2)
                     picture = player.Look("2 loading");
                 return Player.Sees("Login");
             });

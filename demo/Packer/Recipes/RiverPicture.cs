@@ -1,11 +1,12 @@
+using System.Runtime.InteropServices;
 using System.Text.Json.Nodes;
 using SkiaSharp;
 
 namespace Corelay.Demo.Packer;
 
 /// <summary>
-/// Paints the village at the river, seen from the water: evening light from the left, lanterns coming on. The loading screen that is
-/// built into the client shows this picture too.
+/// Paints the village at the river, seen from the water, with the evening light from the left. The client's first pictures are
+/// painted here too: the notice shows the last light before the lamps are lit, the loading screen the same place a little later.
 /// </summary>
 internal sealed class RiverPicture
 {
@@ -20,24 +21,48 @@ internal sealed class RiverPicture
     private readonly float _width;
     private readonly float _height;
 
+    /// <summary>0 is sunset, with no lamp lit yet; 1 is dusk, and every lamp burns.</summary>
+    private readonly float _dusk;
+
     /// <summary>Where the far bank meets the water.</summary>
     private readonly float _shore;
 
-    private RiverPicture(SKCanvas canvas, int width, int height, int seed)
+    private RiverPicture(SKCanvas canvas, int width, int height, float dusk, int seed)
     {
-        (_canvas, _width, _height, _random) = (canvas, width, height, new Random(seed));
+        (_canvas, _width, _height, _dusk, _random) = (canvas, width, height, dusk, new Random(seed));
         _shore = height * 0.62f;
     }
 
-    /// <summary>A JPEG file: "width" (1600), "height" (900) and "seed" (7), which builds another village.</summary>
+    /// <summary>
+    /// A JPEG file: "width" (1600), "height" (900), "dusk" (1: the lamps burn; 0: not yet) and "seed" (7), which builds another village.
+    /// </summary>
     public static byte[] Paint(JsonObject wishes)
     {
-        using var bitmap = new SKBitmap((int?)wishes["width"] ?? 1600, (int?)wishes["height"] ?? 900);
-        using (var canvas = new SKCanvas(bitmap))
-            new RiverPicture(canvas, bitmap.Width, bitmap.Height, (int?)wishes["seed"] ?? 7).PaintAll(bitmap);
-        using SKImage picture = SKImage.FromBitmap(bitmap);
-        using SKData jpeg = picture.Encode(SKEncodedImageFormat.Jpeg, 88);
+        int width = (int?)wishes["width"] ?? 1600, height = (int?)wishes["height"] ?? 900;
+        using var fine = new SKBitmap(width, height, SKColorType.RgbaF16, SKAlphaType.Premul);
+        using (var canvas = new SKCanvas(fine))
+            new RiverPicture(canvas, width, height, (float?)wishes["dusk"] ?? 1, (int?)wishes["seed"] ?? 7).PaintAll(fine);
+        using SKBitmap grained = AddGrain(fine);
+        using SKImage picture = SKImage.FromBitmap(grained);
+        using SKData jpeg = picture.Encode(SKEncodedImageFormat.Jpeg, 93);
         return jpeg.ToArray();
+    }
+
+    /// <summary>An evening sky has fewer shades than a screen needs to look smooth; a little grain hides the steps.</summary>
+    private static SKBitmap AddGrain(SKBitmap fine)
+    {
+        const float Strength = 2.2f;
+        var random = new Random(1);
+        ReadOnlySpan<Half> values = MemoryMarshal.Cast<byte, Half>(fine.GetPixelSpan());
+        var colors = new SKColor[fine.Width * fine.Height];
+        for (int i = 0; i < colors.Length; i++)
+        {
+            float grain = (random.NextSingle() - random.NextSingle()) * Strength;
+            colors[i] = new SKColor(Shade(values[4 * i], grain), Shade(values[(4 * i) + 1], grain), Shade(values[(4 * i) + 2], grain));
+        }
+        return new SKBitmap(fine.Width, fine.Height, SKColorType.Rgba8888, SKAlphaType.Opaque) { Pixels = colors };
+
+        static byte Shade(Half value, float grain) => (byte)Math.Clamp(((float)value * 255) + 0.5f + grain, 0, 255);
     }
 
     private void PaintAll(SKBitmap bitmap)
@@ -52,6 +77,7 @@ internal sealed class RiverPicture
         Boats();
         Willow();
         LanternString();
+        Geese();
         Shade();
     }
 
@@ -63,17 +89,18 @@ internal sealed class RiverPicture
         _canvas.DrawRect(0, 0, _width, _height, paint);
         // The sun has just gone, to the left.
         paint.Shader = Radial(new(_width * 0.16f, _height * 0.57f), _width * 0.62f,
-            [Gold.WithAlpha(235), Mix(Gold, Red, 0.45f).WithAlpha(130), Red.WithAlpha(0)], [0, 0.38f, 1]);
+            [Mix(Mix(Gold, Paper, 0.45f), Gold, _dusk).WithAlpha(235), Faded(Mix(Gold, Red, 0.45f), 175, 130), Red.WithAlpha(0)], [0, 0.38f, 1]);
         _canvas.DrawRect(0, 0, _width, _height, paint);
         // Night comes from the right.
-        paint.Shader = Linear(new(_width * 0.35f, 0), new(_width, _height * 0.1f), [Night.WithAlpha(0), Night.WithAlpha(150)]);
+        paint.Shader = Linear(new(_width * 0.35f, 0), new(_width, _height * 0.1f), [Night.WithAlpha(0), Faded(Night, 60, 150)]);
         _canvas.DrawRect(0, 0, _width, _height * 0.7f, paint);
         paint.Shader = null;
         for (int i = 0; i < 130; i++)
         {
             float x = _random.NextSingle() * _width, y = MathF.Pow(_random.NextSingle(), 1.6f) * _height * 0.34f;
             float fade = Math.Clamp((x / _width) - 0.15f, 0, 1) * (1 - (y / (_height * 0.36f)));
-            paint.Color = Paper.WithAlpha((byte)(fade * (90 + _random.Next(140))));
+            float strength = fade * (90 + _random.Next(140));
+            paint.Color = Faded(Paper, strength * 0.25f, strength);
             _canvas.DrawCircle(x, y, 0.5f + (_random.NextSingle() * 1.1f), paint);
         }
         // A thin moon.
@@ -101,7 +128,7 @@ internal sealed class RiverPicture
             float thick = _height * (0.004f + (_random.NextSingle() * 0.012f)) * (0.5f + (y / _height));
             float lit = Math.Clamp(1.15f - (x / _width * 1.25f), 0, 1);
             SKColor color = Mix(Mix(River, Night, 0.35f), Mix(Gold, Red, 0.35f), lit * 0.9f);
-            paint.Color = color.WithAlpha((byte)(50 + (lit * 90)));
+            paint.Color = Faded(Mix(color, Mix(Gold, Red, 0.5f), 0.6f * (1 - _dusk)), 85 + (lit * 90), 50 + (lit * 90));
             paint.MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, thick * 0.9f);
             using var path = new SKPathBuilder();
             path.MoveTo(x - length / 2, y);
@@ -165,7 +192,7 @@ internal sealed class RiverPicture
     private void House(float x, float ground, float width, float floor, int floors, float place)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        float lit = Math.Clamp(1.1f - place * 1.1f, 0, 1);
+        float lit = Math.Clamp(1.1f - place * 1.1f, 0, 1) + (0.45f * (1 - _dusk));
         for (int level = 0; level < floors; level++)
         {
             float part = 1 - (level * 0.2f), half = width * part / 2, bottom = ground - (level * floor * 1.32f), top = bottom - floor;
@@ -181,8 +208,9 @@ internal sealed class RiverPicture
                 if (_random.NextSingle() < 0.28f)
                     continue;
                 float wx = x - (half * 0.83f) + (i * step) + (step * 0.2f), wy = top + floor * 0.34f, ww = step * 0.6f, wh = floor * 0.42f;
-                SKColor glow = Mix(Gold, _random.NextSingle() < 0.25f ? Red : Paper, 0.25f);
-                paint.Color = glow.WithAlpha(70);
+                SKColor dark = Mix(Mix(Night, River, 0.35f), Gold, 0.25f * lit);
+                SKColor glow = Mix(dark, Mix(Gold, _random.NextSingle() < 0.25f ? Red : Paper, 0.25f), _dusk);
+                paint.Color = Faded(glow, 0, 70);
                 paint.MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, floor * 0.22f);
                 _canvas.DrawRect(wx - ww * 0.3f, wy - wh * 0.2f, ww * 1.6f, wh * 1.5f, paint);
                 paint.MaskFilter = null;
@@ -216,9 +244,11 @@ internal sealed class RiverPicture
     private void Lantern(float x, float y, float r)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        paint.Shader = Radial(new(x, y), r * 7, [Gold.WithAlpha(130), Red.WithAlpha(40), Red.WithAlpha(0)], [0, 0.4f, 1]);
+        paint.Shader = Radial(new(x, y), r * 7, [Faded(Gold, 0, 130), Faded(Red, 0, 40), Red.WithAlpha(0)], [0, 0.4f, 1]);
         _canvas.DrawCircle(x, y, r * 7, paint);
-        paint.Shader = Radial(new(x, y), r * 1.2f, [Mix(Gold, Paper, 0.6f), Gold, Red], [0, 0.5f, 1]);
+        SKColor unlit = Mix(Red, Night, 0.35f);
+        paint.Shader = Radial(new(x, y), r * 1.2f,
+            [Mix(unlit, Mix(Gold, Paper, 0.6f), _dusk), Mix(unlit, Gold, _dusk), Mix(unlit, Red, _dusk)], [0, 0.5f, 1]);
         _canvas.DrawOval(x, y, r, r * 1.15f, paint);
         paint.Shader = null;
     }
@@ -319,7 +349,7 @@ internal sealed class RiverPicture
         for (int i = 0; i < 11; i++)
         {
             float length = s * (0.75f - i * 0.045f) * (i % 2 == 0 ? 1 : 0.6f);
-            paint.Color = Gold.WithAlpha((byte)(120 - i * 10));
+            paint.Color = Faded(Gold, 0, 120 - (i * 10));
             _canvas.DrawRoundRect(x + s * 0.95f - length / 2 + MathF.Sin(i * 2.1f) * s * 0.08f, y + s * (0.2f + i * 0.13f), length,
                 s * 0.035f, 2, 2, paint);
         }
@@ -409,10 +439,13 @@ internal sealed class RiverPicture
     private void BigLantern(float x, float y, float r)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        paint.Shader = Radial(new(x, y), r * 4.6f, [Gold.WithAlpha(95), Red.WithAlpha(34), Red.WithAlpha(0)], [0, 0.45f, 1]);
+        paint.Shader = Radial(new(x, y), r * 4.6f, [Faded(Gold, 0, 95), Faded(Red, 0, 34), Red.WithAlpha(0)], [0, 0.45f, 1]);
         _canvas.DrawCircle(x, y, r * 4.6f, paint);
         paint.Shader = Radial(new(x, y + r * 0.15f), r * 1.35f,
-            [Mix(Gold, Paper, 0.55f), Gold, Mix(Red, Gold, 0.2f), Mix(Red, Night, 0.25f)], [0, 0.35f, 0.78f, 1]);
+        [
+            Mix(Mix(Red, Gold, 0.2f), Mix(Gold, Paper, 0.55f), _dusk), Mix(Mix(Red, Gold, 0.12f), Gold, _dusk),
+            Mix(Red, Gold, 0.2f * _dusk), Mix(Red, Night, 0.4f - (0.15f * _dusk)),
+        ], [0, 0.35f, 0.78f, 1]);
         _canvas.DrawOval(x, y, r * 1.22f, r, paint);
         paint.Shader = null;
         paint.Style = SKPaintStyle.Stroke;
@@ -428,12 +461,35 @@ internal sealed class RiverPicture
         _canvas.DrawRect(x - r * 0.05f, y + r * 1.1f, r * 0.1f, r * 0.75f, paint);
     }
 
+    /// <summary>On their way home. When the lamps burn, they have passed.</summary>
+    private void Geese()
+    {
+        using var paint = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round };
+        paint.Color = Faded(Mix(Night, Red, 0.2f), 215, 0);
+        for (int i = -5; i <= 4; i++)
+        {
+            int behind = Math.Abs(i);
+            float x = _width * (0.255f - (behind * 0.0125f)), y = _height * (0.345f + (i * 0.0125f) + (behind * 0.0035f));
+            float wing = _height * 0.0085f, beat = 0.35f + (0.3f * MathF.Sin(i * 2.3f));
+            paint.StrokeWidth = wing * 0.24f;
+            using var wings = new SKPathBuilder();
+            wings.MoveTo(x - (wing * 1.25f), y - (wing * beat));
+            wings.QuadTo(x - (wing * 0.4f), y - (wing * (beat + 0.25f)), x, y);
+            wings.QuadTo(x + (wing * 0.4f), y - (wing * (beat + 0.25f)), x + (wing * 1.25f), y - (wing * beat));
+            Draw(wings, paint);
+        }
+    }
+
     private void Shade()
     {
         using var paint = new SKPaint();
         paint.Shader = Linear(new(0, _height * 0.74f), new(0, _height), [Night.WithAlpha(0), Night.WithAlpha(170)]);
         _canvas.DrawRect(0, _height * 0.74f, _width, _height * 0.26f, paint);
     }
+
+    /// <summary>A colour that covers more or less, from sunset to dusk; 255 covers all.</summary>
+    private SKColor Faded(SKColor color, float atSunset, float atDusk) =>
+        color.WithAlpha((byte)(atSunset + ((atDusk - atSunset) * _dusk)));
 
     private static SKShader Linear(SKPoint from, SKPoint to, SKColor[] colors, float[]? places = null) =>
         SKShader.CreateLinearGradient(from, to, colors, places, SKShaderTileMode.Clamp);

@@ -2,6 +2,7 @@ using System.Collections;
 using Corelay.Game;
 using Corelay.Game.ResourceLoader;
 using Engine;
+using Sarvil;
 
 // The first stage of the start: which resources does this client have to load?
 public partial class GameManager
@@ -10,7 +11,7 @@ public partial class GameManager
     private const float SecondsBetweenTries = 2;
     /// <summary>A server that stays silent for so long counts as away.</summary>
     internal static float SecondsToAnswer { get; set; } = 10;
-    private const float NoticeFadeSeconds = 2;
+    private const float NoticeSeconds = 4;
 
     /// <summary>The service's answer to a client that must not start.</summary>
     private const string ClosedVersion = "111";
@@ -30,6 +31,7 @@ public partial class GameManager
     {
         Log.Info("InitializeAssetBundleManager");
         StartLoadViewLoaderBg("loadingbg", _viewLoader.SetLoadViewBg);
+        SarvilSvr.Prepare();
         yield return ShowNotice();
 
         ResManager.SimulateAssetBundle = !Directory.Exists("Assets/NOEResources") && Directory.Exists("Assets/EResources");
@@ -53,7 +55,10 @@ public partial class GameManager
         yield return LoadCatalogue(usingCrc);
     }
 
-    /// <summary>The notice that every start begins with: it fades in and out again.</summary>
+    /// <summary>
+    /// The notice that every start begins with. Out of the night comes the evening, then the words; then all of it dissolves into the
+    /// loading screen, which shows the same place with its lamps lit.
+    /// </summary>
     private static IEnumerator ShowNotice()
     {
         SceneObject? template = Runtime.Current.Assets.BuiltIn<SceneObject>("PreventTips");
@@ -62,19 +67,22 @@ public partial class GameManager
         SceneObject notice = SceneObject.Copy(template, canvas.Transform);
         notice.Transform.MatchRect();
 
-        // The words come first, then everything goes together and shows the loading screen behind.
-        CanvasGroup? words = Util.Get<CanvasGroup>(notice, "Tips"), all = notice.GetComponent<CanvasGroup>();
         Clock clock = Runtime.Current.Clock;
         double start = clock.Time;
-        for (float part = 0; part < 2; part = (float)(clock.Time - start) / NoticeFadeSeconds)
+        for (float seconds = 0; seconds < NoticeSeconds; seconds = (float)(clock.Time - start))
         {
-            if (words != null)
-                words.Alpha = MathF.Min(part, 1);
-            if (all != null)
-                all.Alpha = MathF.Min(2 - part, 1);
+            Fade(Util.Get<CanvasGroup>(notice, "Evening"), seconds);
+            Fade(Util.Get<CanvasGroup>(notice, "Tips"), seconds - 0.3f);
+            Fade(notice.GetComponent<CanvasGroup>(), (NoticeSeconds - seconds) / 1.5f);
             yield return null;
         }
         EngineObject.Destroy(notice);
+
+        static void Fade(CanvasGroup? part, float strength)
+        {
+            if (part != null)
+                part.Alpha = Maths.SmoothStep(0, 1, strength);
+        }
     }
 
     /// <summary>

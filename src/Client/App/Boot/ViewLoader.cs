@@ -9,6 +9,7 @@ using Sarvil;
 public class ViewLoader : ILoadingProgress
 {
     private const float FullBar = 100;
+    private const float FadeSeconds = 0.6f;
 
     private SceneObject? _panel;
     private Slider? _bar;
@@ -131,15 +132,26 @@ public class ViewLoader : ILoadingProgress
         _background.Texture = texture;
     }
 
+    /// <summary>The first screen of the scripts stands behind it by now, and shows through more and more.</summary>
     private void Remove()
     {
         Action? completed = _completed;
         _completed = null;
         completed?.Invoke();
 
-        EngineObject.DestroyNow(_builtInPicture, assetsToo: true);
-        EngineObject.Destroy(_panel);
+        if (_panel.IsAlive())
+        {
+            (SceneObject panel, Texture? picture) = (_panel, _builtInPicture);
+            CanvasGroup all = panel.GetComponent<CanvasGroup>() ?? panel.AddComponent<CanvasGroup>();
+            all.TakesHits = false;
+            Tween.Alpha(all, 0, FadeSeconds).Completed = () =>
+            {
+                EngineObject.DestroyNow(picture, assetsToo: true);
+                EngineObject.Destroy(panel);
+            };
+        }
         _builtInPicture = null;
+        _background = null;
         _panel = null;
         state = State.eNone;
     }
