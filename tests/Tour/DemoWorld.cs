@@ -8,6 +8,7 @@ namespace Corelay.Tour;
 internal sealed class DemoWorld : IDisposable
 {
     private readonly CallList _calls;
+    private readonly int _gatePort;
 
     public DemoWorld(string repository, string folder)
     {
@@ -18,6 +19,7 @@ internal sealed class DemoWorld : IDisposable
         Files = new FileServer(Path.Combine(packed, "server"));
         _calls = new CallList(Files.ReadPacked("configs/calls.csv"));
         Gate = new GateServer(_calls, new VillageRules(_calls));
+        _gatePort = Gate.Port;
 
         // Each tour begins as on a new machine.
         Game = Path.Combine(folder, "game");
@@ -44,7 +46,7 @@ internal sealed class DemoWorld : IDisposable
     public void StopGate() => Gate.Dispose();
 
     /// <summary>On the same port as before, as a server that was started again.</summary>
-    public void StartGate() => Gate = new GateServer(_calls, new VillageRules(_calls), Gate.Port);
+    public void StartGate() => Gate = new GateServer(_calls, new VillageRules(_calls), _gatePort);
 
     public void Dispose()
     {

@@ -13,6 +13,7 @@ if (args.Contains(OnlyFirstStart))
 {
     // The same command again, in a process of its own: the second start is measured as a player meets it.
     using var visitor = new Player(Path.Combine(folder, "game"), args[^1], folder, isWatched);
+    stations.Witness = visitor;
     FirstStart.Walk(visitor, stations, isWatched);
     return stations.Failed;
 }
@@ -32,7 +33,11 @@ stations.Visit("the first start fetches what is missing", () =>
     Stations.Expect(first.ExitCode == 0, "see above");
 });
 using (var player = new Player(world.Game, world.Package, folder, isWatched))
+{
+    stations.Witness = player;
     new Road(player, world, isWatched).Walk(stations);
+}
+
 Console.WriteLine($"The pictures are in {Path.GetRelativePath(repository, folder)}");
 Console.WriteLine($"{stations.Passed} passed, {stations.Failed} failed");
 return stations.Failed == 0 ? 0 : 1;

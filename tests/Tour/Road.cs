@@ -8,7 +8,7 @@ namespace Corelay.Tour;
 /// <summary>The second start, and everything there is to do in the village.</summary>
 internal sealed class Road(Player player, DemoWorld world, bool isWatched)
 {
-    private const double LongestWaitForLogin = 3;
+    private const double LongestWaitForLogin = 1.5;
 
     /// <summary>In pixels; what is smaller, nobody notices.</summary>
     private const int MinimumSize = 2000;
@@ -16,7 +16,10 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
 
     public void Walk(Stations stations)
     {
-        stations.Visit("the second start is quick", SecondStart);
+        double waited = 0;
+        stations.Visit("the second start leads to the login screen", () => waited = StartAgain());
+        stations.Visit($"it stands {waited:0.0} s after the notice", () =>
+            Expect(waited <= LongestWaitForLogin, $"{LongestWaitForLogin} s are allowed"), isNeeded: false);
         stations.Visit("the village lives", () => ExpectMovement("3 login", "River", "Willow"));
         stations.Visit("a server and a Chinese name are chosen", ChooseServerAndName);
         stations.Visit("the gate lets the player in", Enter);
@@ -28,10 +31,11 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
         stations.Visit("a server goes away and comes back", LoseServer);
         stations.Visit("the window changes its size", Resize);
         stations.Visit("the back key leads back, and out", GoBack);
-        stations.Visit("nothing else went wrong", ReadLog);
+        stations.Visit("nothing else went wrong", ReadLog, isNeeded: false);
     }
 
-    private void SecondStart()
+    /// <summary>Tells how many seconds there were between the notice and the login screen.</summary>
+    private double StartAgain()
     {
         player.Until("the notice is there", () => Player.Sees("PreventTips"));
         player.Clock.TimeScale = isWatched ? 1 : FirstStart.Haste;
@@ -41,9 +45,8 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
         player.Until("the login screen is there", () => Player.Sees("Login"));
         player.Frame();
         double waited = player.Clock.RealTime - noticeEnded;
-        Console.WriteLine($"     the login screen stood {waited:0.00} s after the notice");
-        Expect(waited <= LongestWaitForLogin, $"the login screen came after {waited:0.00} s, not after {LongestWaitForLogin}");
         player.Until("the loading screen goes", () => !Player.Sees("oLoadingPanel"));
+        return waited;
     }
 
     private void ChooseServerAndName()
@@ -126,8 +129,11 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
         player.Press(Key.Escape);
         player.Until("the login screen is back", () => Player.Sees("Login") && !Player.Sees("Lobby"));
         player.Until("the link ends", () => world.Gate.Clients.Length == 0);
+        player.Press(Key.Escape);
+        player.Until("the game asks for another press", () => Player.Reads("Login/Card/Message").Length > 0);
         player.Look("9 back");
         player.Linger(1);
+        Expect(!player.HasLeft, "one press ended the game");
         player.Press(Key.Escape);
         player.Until("the game ends", () => player.HasLeft);
     }

@@ -2,17 +2,21 @@ using System.Diagnostics;
 
 namespace Corelay.Tour;
 
-/// <summary>Visits one station after the other and counts. Behind one that fails the road ends: the others need it.</summary>
+/// <summary>Visits one station after the other and counts.</summary>
 internal sealed class Stations
 {
     private readonly Stopwatch _time = Stopwatch.StartNew();
     private bool _isRoadClosed;
 
+    /// <summary>Keeps a picture of the station that fails.</summary>
+    public Player? Witness { get; set; }
+
     public int Passed { get; private set; }
 
     public int Failed { get; private set; }
 
-    public void Visit(string name, Action station)
+    /// <param name="isNeeded">The stations behind it can't be reached without it, so the road ends where it fails.</param>
+    public void Visit(string name, Action station, bool isNeeded = true)
     {
         if (_isRoadClosed)
         {
@@ -31,8 +35,9 @@ internal sealed class Stations
         catch (Exception e)
         {
             Failed++;
-            _isRoadClosed = true;
+            _isRoadClosed |= isNeeded;
             Console.WriteLine($"FAIL {name}: {(e is DisappointedException ? e.Message : e.ToString())}");
+            Witness?.Look("failed");
         }
     }
 

@@ -2,6 +2,7 @@
 LobbyScreen = {}
 
 local EchoSeconds = 1
+local RetrySeconds = 2
 local RowHeight = 56
 local DegreesPerSecond = 30
 
@@ -49,10 +50,30 @@ function LobbyScreen.Show(name, greeting)
       if state ~= "open" then panel:SetText("Link/Time", "") end
     end
 
-    function Client.Echoed(connection, time)
+    -- A link that breaks is made again, for as long as somebody is here.
+    local OnLink
+    local function Retry()
+      if not Tolk.IsNull(panel.root) and Network.state == "closed" then
+        ShowLink("opening")
+        Network.OpenAgain(OnLink)
+      end
+    end
+    function OnLink(state)
+      ShowLink(state)
+      if state == "open" then return Network.Greet(name) end
+      LuaTimer.Add(RetrySeconds * 1000, Retry)
+    end
+    Network.Listen(OnLink)
+
+    function Answers.Entered(connection, allowed, text)
+      panel:SetText("Greeting", text)
+    end
+    function Answers.Echoed(connection, time)
+      -- What came just before the link broke is still delivered.
+      if not Network.IsOpen() then return end
       panel:SetText("Link/Time", string.format("%.1f ms", (Now() - time) * 1000))
     end
-    function Client.Roster(connection, villagers)
+    function Answers.Roster(connection, villagers)
       FillRoster(panel, villagers)
     end
 
@@ -60,11 +81,17 @@ function LobbyScreen.Show(name, greeting)
     Server.AskRoster(Network.connection, 100)
     LuaTimer.Add(0, EchoSeconds * 1000, Echo)
 
-    panel:OnClick("Buttons/Reconnect", function() Network.Reopen(ShowLink) end)
+    panel:OnClick("Buttons/Reconnect", function()
+      if Network.IsOpen() then Network.Break() else Retry() end
+    end)
     panel:OnClick("Buttons/Error", function()
       error("这是一个故意的错误")
     end)
     panel:OnClick("Buttons/Quit", function() Engine.Runtime.Current:Quit() end)
-    panel.OnBack = function() Engine.Runtime.Current:Quit() end
+    panel.OnBack = function()
+      panel:Close()
+      Network.Close()
+      LoginScreen.Show()
+    end
   end)
 end

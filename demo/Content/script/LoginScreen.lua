@@ -2,6 +2,7 @@
 LoginScreen = {}
 
 local NameFile, GateFile = "name.txt", "gate.txt"
+local SecondsToLeave = 3
 
 -- The demo's servers take any free port; the file tells which one.
 local function GateAddress()
@@ -46,7 +47,7 @@ function LoginScreen.Show()
       local host, port = GateAddress()
       Network.Open(host, port, function(state)
         if state == "open" then
-          Server.Enter(Network.connection, Export2Lua.GetPackKey(), Export2Lua.GetUnpackKey(), name.Text)
+          Network.Greet(name.Text)
         elseif state == "busy" then
           Tell("服务器还没准备好,请稍候")
         else
@@ -56,7 +57,7 @@ function LoginScreen.Show()
     end
     panel:OnClick("Card/Enter", Enter)
 
-    function Client.Entered(connection, allowed, text)
+    function Answers.Entered(connection, allowed, text)
       if not allowed then
         Tell(text)
         return Network.Close()
@@ -65,6 +66,13 @@ function LoginScreen.Show()
       LobbyScreen.Show(name.Text, text)
     end
 
-    panel.OnBack = function() Engine.Runtime.Current:Quit() end
+    -- One slip of the finger doesn't end the game.
+    local askedAt = -math.huge
+    panel.OnBack = function()
+      local now = Engine.Runtime.Current.Clock.RealTime
+      if now - askedAt < SecondsToLeave then return Engine.Runtime.Current:Quit() end
+      askedAt = now
+      Tell("再按一次离开  Press again to leave")
+    end
   end)
 end

@@ -13,20 +13,32 @@ function Network.Open(toHost, toPort, onChange)
   LuaHelper.GetNetManager():Connect(host, port)
 end
 
--- A link that stands has to end first; the host tells when it did.
-function Network.Reopen(onChange)
-  if Network.state ~= "open" then return Network.Open(host, port, onChange) end
-  listener = function()
-    onChange("closed")
-    Network.Open(host, port, onChange)
-  end
+-- To the same server as before, for another listener.
+function Network.OpenAgain(onChange)
+  Network.Open(host, port, onChange)
+end
+
+-- From now on somebody else hears what becomes of the link.
+function Network.Listen(onChange)
+  listener = onChange
+end
+
+-- Ends the link as if it had broken: the listener hears of it.
+function Network.Break()
   LuaHelper.GetNetManager():Disconnect()
 end
 
+-- Ends the link for good.
 function Network.Close()
+  listener = nil
   if Network.state ~= "closed" then
-    LuaHelper.GetNetManager():Disconnect()
+    Network.Break()
   end
+end
+
+-- Tells the gate who we are and which calls we know. It answers with "Entered".
+function Network.Greet(name)
+  Server.Enter(Network.connection, Export2Lua.GetPackKey(), Export2Lua.GetUnpackKey(), name)
 end
 
 function Network.IsOpen()

@@ -87,8 +87,9 @@ public sealed class WidgetTests : IDisposable
         Assert.Equal((1f, 0), (screen.GetCurrentProgress(), completed));
         screen.SetAutoRemove();
         screen.Update();
-        _world.Frames(1);
         Assert.Equal(1, completed);
+        Assert.NotNull(SceneObject.Find("oLoadingPanel"));
+        _world.Frames(10);
         Assert.Null(SceneObject.Find("oLoadingPanel"));
 
         // Whoever still writes to it does no harm, and a picture that comes late goes at once.

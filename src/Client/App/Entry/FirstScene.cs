@@ -22,7 +22,11 @@ internal static class FirstScene
         // Screens take their font from here.
         canvas.AddComponent<Text>().TakesHits = false;
         AddCanvas("TopCanvas", camera, order: 100, "TopLayer");
-        new SceneObject("Main").AddComponent<Main>();
+
+        // Reports leave through it for as long as the game runs.
+        var main = new SceneObject("Main");
+        main.KeepAcrossLevels();
+        main.AddComponent<Main>();
     }
 
     /// <summary>Clears the window where no camera looks at a world.</summary>
