@@ -55,7 +55,7 @@ void main()
     vec3 deep = v_color.rgb * (environment(vec3(0.0, 1.0, 0.0)) * 0.75 + _SunColor.rgb * 0.2);
 #ifdef PICTURE
     vec2 screen = v_screen.xy / v_screen.z * vec2(0.5, -0.5) + 0.5;
-    vec3 seen = texture(_MainTex, screen + tilt * vec2(0.25, 0.6)).rgb;
+    vec3 seen = texture(_MainTex, screen + tilt * vec2(0.07, 0.3)).rgb;
 #else
     vec3 seen = skyColor(mirrored);
 #endif
