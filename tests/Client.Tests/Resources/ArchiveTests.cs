@@ -119,6 +119,9 @@ public sealed class ArchiveTests : IDisposable
         _rig.Package("icons/near.png", picture);
         _rig.Serve("icons/near.png", picture);
         _rig.Serve("icons/far.png", picture);
+        _rig.Package("icons/worn.png", picture);
+        _rig.Serve("icons/worn.png", picture);
+        File.WriteAllText(_rig.PackageFile("icons/worn.png"), "worn");
         _rig.Serve("icons/broken.png", "no picture");
         Start();
 
@@ -126,6 +129,7 @@ public sealed class ArchiveTests : IDisposable
         _manager.UnloadAssetBundle("icons/near.png", true);
         Assert.Equal(3, Load("icons/near.png")!.Width);
         Assert.Equal(2, Load("icons/far.png")!.Height);
+        Assert.Equal(2, Load("icons/worn.png")!.Height);
         Assert.Null(Load("icons/broken.png"));
         Assert.DoesNotContain(_rig.Server.Requests, r => r.EndsWith(ResourceName.Of("icons/near.png"), StringComparison.Ordinal));
 

@@ -39,6 +39,8 @@ internal sealed class ResourceRig : IDisposable
 
     public string CacheFile(string path) => Path.Combine(CacheFolder, ResourceName.Of(path));
 
+    public string PackageFile(string path) => Path.Combine(PackageFolder, ResourceName.Of(path) + ".bkg");
+
     /// <summary>Puts a file on the server, or a new version in place of an old one.</summary>
     public void Serve(string path, string content, bool atStart = false, string[]? needs = null) =>
         Serve(path, Encoding.UTF8.GetBytes(content), atStart, needs);
@@ -59,7 +61,7 @@ internal sealed class ResourceRig : IDisposable
     public void Package(string path, byte[] content)
     {
         ResourceInfo info = Describe(path, content, null);
-        File.WriteAllBytes(Path.Combine(PackageFolder, info.Name + ".bkg"), content);
+        File.WriteAllBytes(PackageFile(path), content);
         using var catalogue = new FileStream(Path.Combine(PackageFolder, "DiskInfo"), FileMode.Append);
         catalogue.Write(new DiskRecord(info.Name, info.CRCValue).ToBytes());
     }

@@ -36,7 +36,7 @@ public partial class GameManager
 
         ResManager.SimulateAssetBundle = !Directory.Exists("Assets/NOEResources") && Directory.Exists("Assets/EResources");
         ResourceLoaderManager.SetDevelopmentAssetBundleServer();
-        bool usingCrc = SystemDefine.usingCrc = ResourceLoaderManager.usesStampedNames;
+        bool usingCrc = SystemDefine.usingCrc = ResourceLoaderManager.UsesStampedNames;
         yield return null;
         yield return null;
 

@@ -7,7 +7,7 @@ namespace Corelay.Game.ResourceLoader;
 internal sealed class BrisaDownload(Action<Download.ReqInfo> onComplete) : IDisposable
 {
     private readonly CancellationTokenSource _disposed = new();
-    private volatile Task? _transfer;
+    private Task? _transfer;
 
     public bool isFree => _transfer is null or { IsCompleted: true };
 

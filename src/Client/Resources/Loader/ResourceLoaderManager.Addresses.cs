@@ -45,7 +45,7 @@ public static partial class ResourceLoaderManager
     public static string ServerAddress { get; private set; } = "";
 
     /// <summary>The server keeps several versions side by side: files carry their stamps, and a service names the catalogue to load.</summary>
-    public static bool usesStampedNames => s_useCRCName;
+    public static bool UsesStampedNames => s_useCRCName;
 
     /// <param name="server">The root's address. A "|" before it means that the files' names carry their stamps.</param>
     public static void SetSourceAssetBundleURL(string server)

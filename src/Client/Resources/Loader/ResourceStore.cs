@@ -63,12 +63,11 @@ internal sealed class ResourceStore : IDisposable
 
     public uint PackageCRC(string name) => _package.GetCRC(name);
 
-    /// <summary>A file has arrived in the cache.</summary>
+    /// <summary>A file has arrived in the cache. It was checked on its way.</summary>
     public void AddToCache(string name, uint crc)
     {
         _cache.AddFile(name, crc);
-        _cacheFileExists[name] = true;
-        _soundInCache.TryRemove(name, out _);
+        _cacheFileExists[name] = _soundInCache[name] = true;
     }
 
     /// <summary>A file turned out to be damaged: from now on it counts as missing, so that the next load fetches it.</summary>
@@ -99,7 +98,7 @@ internal sealed class ResourceStore : IDisposable
         if (_cache.Contains(name) && (isPresentVersion || !IsInPackage(name, crc)))
         {
             byte[]? bytes = ReadFile(CachePath(name));
-            if (bytes != null && (!isPresentVersion || _soundInCache.ContainsKey(name) || IsSound(name, bytes)))
+            if (bytes != null && (!isPresentVersion || IsSound(name, () => SHA256.HashData(bytes))))
                 return bytes;
             Log.Error($"{name} is damaged or missing in the cache");
             Forget(name, fromPackage: false);
@@ -119,15 +118,31 @@ internal sealed class ResourceStore : IDisposable
     }
 
     /// <summary>Whether a cached file still has the content that the server's list of digests promises. Looked at once.</summary>
-    public bool IsSoundInCache(string name) =>
-        _soundInCache.ContainsKey(name) || (ReadFile(CachePath(name)) is { } bytes && IsSound(name, bytes));
+    public bool IsSoundInCache(string name)
+    {
+        try
+        {
+            return IsSound(name, Hash);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Error(e.Message);
+            return false;
+        }
+
+        byte[] Hash()
+        {
+            using FileStream file = File.OpenRead(CachePath(name));
+            return SHA256.HashData(file);
+        }
+    }
 
     /// <summary>The same beside the main thread.</summary>
     public Task<bool> IsSoundInCacheAsync(string name) =>
         _soundInCache.ContainsKey(name) ? Task.FromResult(true) : Task.Run(() => IsSoundInCache(name));
 
     /// <summary>Copies a packaged file into the cache. Record it with <see cref="AddToCache"/> afterwards.</summary>
-    public Task CopyToCache(string name) => Copy(PackagePath(name), CachePath(name));
+    public Task CopyToCache(string name) => Copy(PackagePath(name), name, Version.GetResourceInfo(name)?.Size ?? 0);
 
     /// <summary>Takes the version catalogue and its list of digests out of the package, for a start without a server.</summary>
     public async Task CopyPackagedCatalogue()
@@ -135,20 +150,20 @@ internal sealed class ResourceStore : IDisposable
         string catalogue = Path.Combine(_packageFolder, DigestList.Catalogue);
         if (File.Exists(catalogue + DigestList.Extension))
             Digests = DigestList.Read(await File.ReadAllBytesAsync(catalogue + DigestList.Extension));
-        await Copy(catalogue, CachePath(DigestList.Catalogue));
+        await Copy(catalogue, DigestList.Catalogue, size: 0);
     }
 
     public void Dispose() => _cache.Destory();
 
-    private static Task Copy(string from, string to) => Task.Run(() => SafeFile.WriteAsync(to, async target =>
-    {
-        await using FileStream source = File.OpenRead(from);
-        await source.CopyToAsync(target);
-    }));
+    /// <summary>The package can be damaged like any other file, so it is checked like the server's.</summary>
+    private Task Copy(string from, string name, uint size) =>
+        Task.Run(() => ResourceServer.SaveAsync(new Uri(from), CachePath(name), size, Digests?.Find(name), _ => { }, CancellationToken.None));
 
-    private bool IsSound(string name, byte[] bytes)
+    private bool IsSound(string name, Func<byte[]> hash)
     {
-        bool isSound = Digests?.Find(name) is not { } digest || digest.AsSpan().SequenceEqual(SHA256.HashData(bytes));
+        if (_soundInCache.ContainsKey(name))
+            return true;
+        bool isSound = Digests?.Find(name) is not { } digest || digest.AsSpan().SequenceEqual(hash());
         if (isSound)
             _soundInCache[name] = true;
         return isSound;
