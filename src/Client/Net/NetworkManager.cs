@@ -167,7 +167,7 @@ public class NetworkManager : Manager
             return;
         init = true;
         s_initConnId = connId;
-        facade.SendMessageCommand(NotiConst.INIT_MANAGERS);
+        TellManagers(NotiConst.INIT_MANAGERS);
     }
 
     private void UninitializeManagers()
@@ -175,7 +175,20 @@ public class NetworkManager : Manager
         if (!init)
             return;
         init = false;
-        facade.SendMessageCommand(NotiConst.UNINIT_MANAGERS);
+        TellManagers(NotiConst.UNINIT_MANAGERS);
+    }
+
+    // Whatever goes wrong in there, the scripts have to hear of the link.
+    private void TellManagers(string command)
+    {
+        try
+        {
+            facade.SendMessageCommand(command);
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e, command);
+        }
     }
 
     private static void CallScripts(NetworkEvent ev, uint connId) => Util.CallMethod("Network", "OnSocket", (int)ev, connId);
