@@ -90,6 +90,22 @@ public sealed class SafetyTests : ScriptFixture
         Assert.Null(State["wentOn"]);
     }
 
+    [Fact]
+    public void No_failure_gets_lost_while_finalisers_fail_too()
+    {
+        State["boat"] = new Boat();
+        Assert.Equal(0.0, Run("""
+            collectgarbage("setpause", 1)
+            collectgarbage("setstepmul", 1000)
+            local lost = 0
+            for i = 1, 5000 do
+              getmetatable(newproxy(true)).__gc = function() boat:Sink() end
+              if pcall(boat.Next, nil) then lost = lost + 1 end
+            end
+            return lost
+            """));
+    }
+
     [Theory]
     [InlineData("return boat:Next()")]
     [InlineData("return boat.Crew")]
