@@ -20,6 +20,8 @@ public class WaterMirror : Component
         if (Camera.Main is not { } main || main == _camera)
             return;
         _camera ??= MakeCamera(main);
+        // Half of the frames are enough, since ripples break the picture anyway.
+        _camera.Enabled = !_camera.Enabled || !FitsScreen(_camera.Target);
         if (!FitsScreen(_camera.Target))
             ChangeTarget(_camera);
 

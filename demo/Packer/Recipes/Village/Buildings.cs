@@ -74,9 +74,9 @@ internal static class Buildings
         shape.Paint = s_darkWood;
         shape.Turned(new Vector3(0, 0.15f, 0), 8, (0.11f, 0), (0.11f, 0.05f), (0, 0.06f));
         shape.Turned(new Vector3(0, -0.21f, 0), 8, (0, 0), (0.1f, 0.01f), (0.1f, 0.05f));
-        shape.Rod(new Vector3(0, 0.2f, 0), new Vector3(0, 0.42f, 0), 0.008f, 0.008f, 3);
+        shape.Rod(new Vector3(0, 0.2f, 0), new Vector3(0, 0.42f, 0), 0.008f, 0.008f, 3, closed: false);
         shape.Paint = Palette.Red;
-        shape.Rod(new Vector3(0, -0.21f, 0), new Vector3(0, -0.42f, 0), 0.012f, 0.022f, 4);
+        shape.Rod(new Vector3(0, -0.21f, 0), new Vector3(0, -0.42f, 0), 0.012f, 0.022f, 4, closed: false);
     }
 
     /// <summary>A round arch that makes a full circle with its picture in the water.</summary>
@@ -92,14 +92,14 @@ internal static class Buildings
         {
             float z = side * Depth / 2;
             // Stone by stone, so that the arch shows its ring.
-            shape.Surface(44, 5, (u, v) =>
+            shape.Surface(36, 3, (u, v) =>
             {
                 float x = (u - 0.5f) * 2 * half * -side;
                 return new Vector3(x, float.Lerp(Math.Min(Under(x), Top(x) - 0.3f), Top(x), v), z);
-            }, (u, v) => Riverside.Stone(v < 0.25f ? 0.95f : 0.62f + (0.12f * Riverside.Chance((int)(u * 44), (int)(v * 5)))));
+            }, (u, v) => Riverside.Stone(v < 0.2f ? 0.9f : 0.62f + (0.1f * Riverside.Chance((int)(u * 36), (int)(v * 3)))));
             shape.Paint = Riverside.Stone(1);
-            shape.Surface(30, 1, (u, v) => new Vector3((u - 0.5f) * 2 * half * -side, Top((u - 0.5f) * 2 * half) + (v * 0.1f), z + (side * 0.06f)));
-            shape.Surface(30, 1, (u, v) => new Vector3((u - 0.5f) * 2 * half * -side, Top((u - 0.5f) * 2 * half) + 0.1f, z + (side * (0.06f - (v * 0.2f)))));
+            shape.Surface(20, 1, (u, v) => new Vector3((u - 0.5f) * 2 * half * -side, Top((u - 0.5f) * 2 * half) + (v * 0.1f), z + (side * 0.06f)));
+            shape.Surface(20, 1, (u, v) => new Vector3((u - 0.5f) * 2 * half * -side, Top((u - 0.5f) * 2 * half) + 0.1f, z + (side * (0.06f - (v * 0.2f)))));
             for (int i = 0; i <= 10; i++)
             {
                 float x = (i / 10f - 0.5f) * 2 * half * 0.94f, next = ((i + 1) / 10f - 0.5f) * 2 * half * 0.94f;
@@ -108,13 +108,13 @@ internal static class Buildings
                 shape.Box(new Vector3(x, Top(x) + 0.45f, z), new Vector3(0.13f, 0.9f, 0.13f));
                 if (i < 10)
                 {
-                    shape.Rod(new Vector3(x, Top(x) + 0.74f, z), new Vector3(next, Top(next) + 0.74f, z), 0.045f, 0.045f, 5);
-                    shape.Rod(new Vector3(x, Top(x) + 0.42f, z), new Vector3(next, Top(next) + 0.42f, z), 0.03f, 0.03f, 4);
+                    shape.Rod(new Vector3(x, Top(x) + 0.74f, z), new Vector3(next, Top(next) + 0.74f, z), 0.045f, 0.045f, 4, closed: false);
+                    shape.Rod(new Vector3(x, Top(x) + 0.42f, z), new Vector3(next, Top(next) + 0.42f, z), 0.03f, 0.03f, 3, closed: false);
                 }
             }
         }
         shape.Paint = Riverside.Stone(0.7f);
-        shape.Surface(30, 2, (u, v) => new Vector3((u - 0.5f) * 2 * half, Top((u - 0.5f) * 2 * half) + 0.05f, (v - 0.5f) * Depth));
+        shape.Surface(20, 1, (u, v) => new Vector3((u - 0.5f) * 2 * half, Top((u - 0.5f) * 2 * half) + 0.05f, (v - 0.5f) * Depth));
         shape.Paint = Riverside.Stone(0.4f);
         shape.Surface(24, 2, (u, v) => new Vector3((0.5f - u) * 2 * arch * 0.999f, Under((0.5f - u) * 2 * arch * 0.999f), (v - 0.5f) * Depth));
     }
@@ -123,7 +123,7 @@ internal static class Buildings
     public static void Pier(Shape shape, Vector3 middle, Vector2 size)
     {
         shape.At(middle);
-        shape.Grain = 0.45f;
+        shape.Grain = 0.72f;
         int planks = (int)(size.Y / 0.24f);
         for (int i = 0; i < planks; i++)
         {
@@ -157,7 +157,7 @@ internal static class Buildings
 
     private static void Walls(Shape shape, float foot, Vector3 size, int floor)
     {
-        shape.Grain = 1.1f;
+        shape.Grain = 1.5f;
         foreach ((Vector3 outward, Vector3 right, float width, float depth) in new[]
         {
             (-Vector3.UnitZ, Vector3.UnitX, size.X, size.Z), (Vector3.UnitX, Vector3.UnitZ, size.Z, size.X),
@@ -192,6 +192,11 @@ internal static class Buildings
                 Panel(on, x - half, x + half, low, high);
                 shape.Shines = false;
                 shape.Paint = s_wood * 0.8f;
+                if (shape.Detail < 0.6f)
+                {
+                    Panel(on + (outward * 0.02f), x - 0.03f, x + 0.03f, low, high);
+                    return;
+                }
                 for (int bar = 0; bar <= 3; bar++)
                 {
                     float at = x - half + (bar * half * 2 / 3);
@@ -229,16 +234,18 @@ internal static class Buildings
         }
         shape.Paint = s_roof * 1.3f;
         shape.Grain = 100;
+        int parts = shape.Detail > 0.6f ? 4 : 2;
         for (int corner = 0; corner < 4; corner++)
         {
-            for (int i = 0; i < 4; i++)
-                shape.Rod(At(corner, 0, i / 4f, 0.03f), At(corner, 0, (i + 1) / 4f, 0.03f), 0.07f, 0.07f, 5);
+            for (float i = 0; i < parts; i++)
+                shape.Rod(At(corner, 0, i / parts, 0.03f), At(corner, 0, (i + 1) / parts, 0.03f), 0.07f, 0.07f, 4, closed: false);
         }
         if (!isTop)
             return;
         float top = height + rise;
-        for (int i = 0; i < 8; i++)
-            shape.Rod(Ridge(i / 8f), Ridge((i + 1) / 8f), 0.11f, 0.11f, 6);
+        parts *= 2;
+        for (float i = 0; i < parts; i++)
+            shape.Rod(Ridge(i / parts), Ridge((i + 1) / parts), 0.11f, 0.11f, 4, closed: false);
 
         Vector3 Ridge(float share)
         {

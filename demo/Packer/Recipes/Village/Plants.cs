@@ -96,7 +96,7 @@ internal static class Plants
         ];
         foreach ((Vector3 middle, float size) in clouds)
         {
-            shape.Surface(14, 8, (u, v) =>
+            shape.Surface(11, 6, (u, v) =>
             {
                 (float sin, float cos) = MathF.SinCos(u * MathF.Tau);
                 (float up, float wide) = MathF.SinCos((v - 0.5f) * MathF.PI);
@@ -121,12 +121,12 @@ internal static class Plants
     {
         var random = new Random(2);
         float Some(float from, float to) => from + ((to - from) * (float)random.NextDouble());
-        for (int i = 0; i < 34; i++)
+        for (int i = 0; i < 28; i++)
         {
             Vector3 foot = new(Some(-0.75f, 0.75f), -0.2f, Some(-0.35f, 0.35f));
             float height = Some(0.7f, 1.5f), turn = Some(0, MathF.Tau), bend = Some(0.1f, 0.5f), width = Some(0.022f, 0.036f);
             Vector3 lean = new(MathF.Cos(turn) * bend, 0, MathF.Sin(turn) * bend);
-            shape.Surface(1, 4, (u, v) => foot + (lean * v * v) + new Vector3((u - 0.5f) * 2 * width * (1 - (v * 0.95f)), height * v, 0),
+            shape.Surface(1, 3, (u, v) => foot + (lean * v * v) + new Vector3((u - 0.5f) * 2 * width * (1 - (v * 0.95f)), height * v, 0),
                 (_, v) => Palette.Mix(Palette.Moss * 0.6f, Palette.Mix(Palette.Moss, Palette.Lantern, 0.25f), v));
             if (i % 6 != 0)
                 continue;

@@ -110,7 +110,7 @@ internal static class Riverside
     private static void Bank(Shape shape, float from, float to)
     {
         shape.At(Vector3.Zero);
-        shape.Surface(30, 14, At, (u, v) =>
+        shape.Surface(24, 9, At, (u, v) =>
         {
             Vector3 place = At(u, v);
             float paved = place.X is > -8 and < 34 ? Math.Clamp((24 - place.Z) / 2, 0, 1) : 0;
@@ -157,7 +157,10 @@ internal static class Riverside
     private static void Houses(Shape shape)
     {
         foreach ((Vector3 foot, float turn, Vector3 size, int floors) in s_houses)
+        {
+            shape.Detail = foot.Z < 28 ? 0.7f : 0.5f;
             Buildings.House(shape, foot, turn, size, floors);
+        }
         foreach ((Vector3 foot, int side) in s_posts[..^1])
             Buildings.LanternPost(shape, foot, side);
     }
@@ -192,7 +195,7 @@ internal static class Riverside
         {
             shape.Paint = Palette.Mix(Palette.Night, Palette.Moss, 0.35f);
             shape.At(Vector3.Zero);
-            shape.Surface(72, 3, (u, v) =>
+            shape.Surface(64, 1, (u, v) =>
             {
                 float x = (u - 0.5f) * distance * 3.4f, way = u * 9;
                 float crest = 0.55f + (0.25f * MathF.Sin(way + start)) + (0.13f * MathF.Sin((way * 2.3f) + (start * 3))) + (0.05f * MathF.Sin((way * 5.9f) + start));

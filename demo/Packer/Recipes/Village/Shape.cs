@@ -29,6 +29,9 @@ internal sealed class Shape
     /// <summary>The part of the picture that lies on the next surfaces, by a corner's place, and its u and v.</summary>
     public Func<Vector3, float, float, Vector2>? Picture { get; set; }
 
+    /// <summary>The share of the asked columns and rows that bent faces get: less for what stands far away.</summary>
+    public float Detail { get; set; } = 1;
+
     /// <summary>Faces larger than this are divided, so that light can fade across them.</summary>
     public float Grain { get; set; } = 100;
 
@@ -49,6 +52,8 @@ internal sealed class Shape
     public void Surface(int columns, int rows, Func<float, float, Vector3> at, Func<float, float, Vector3>? paint = null)
     {
         const float Step = 0.01f;
+        if (Detail < 1)
+            (columns, rows) = (Fewer(columns), Fewer(rows));
         int first = _corners.Count;
         for (int row = 0; row <= rows; row++)
         {
@@ -79,6 +84,8 @@ internal sealed class Shape
         }
     }
 
+    private int Fewer(int parts) => Math.Min(parts, Math.Max(4, (int)MathF.Round(parts * Detail)));
+
     /// <summary>By its middle.</summary>
     public void Box(Vector3 middle, Vector3 size)
     {
@@ -94,12 +101,13 @@ internal sealed class Shape
     }
 
     /// <summary>A post, a pole, a branch: round, from one end to the other.</summary>
-    public void Rod(Vector3 from, Vector3 to, float radiusFrom, float radiusTo, int sides = 6)
+    public void Rod(Vector3 from, Vector3 to, float radiusFrom, float radiusTo, int sides = 6, bool closed = true)
     {
         Vector3 way = Vector3.Normalize(to - from);
         Vector3 x = Vector3.Normalize(Vector3.Cross(MathF.Abs(way.Y) > 0.9f ? Vector3.UnitZ : Vector3.UnitY, way)), z = Vector3.Cross(x, way);
         Surface(sides, 1, (u, v) => Vector3.Lerp(from, to, v) + (Around(u) * float.Lerp(radiusFrom, radiusTo, v)));
-        Surface(sides, 1, (u, v) => to + (Around(u) * radiusTo * (1 - v)));
+        if (closed)
+            Surface(sides, 1, (u, v) => to + (Around(u) * radiusTo * (1 - v)));
 
         Vector3 Around(float u)
         {

@@ -40,10 +40,10 @@ internal static class Villagers
 
     private static Vector3 Skin { get; } = Palette.Mix(Palette.Paper, Palette.Mix(Palette.Lantern, Palette.Red, 0.5f), 0.42f) * 1.04f;
 
-    /// <summary>"hair": "knot", "buns", "hat" or "beard"; "clips": the wanted ones, the first is the one that plays by itself.</summary>
+    /// <summary>"hair": "knot", "buns", "hat" or "beard"; "clips": the wanted ones, the first is the one that plays by itself; "detail": less than 1 for people far away.</summary>
     public static byte[] Figure(JsonObject wishes)
     {
-        var shape = new Shape();
+        var shape = new Shape { Detail = (float?)wishes["detail"] ?? 1 };
         Robe(shape);
         Limbs(shape);
         Skull(shape, (string?)wishes["hair"] ?? "knot");
