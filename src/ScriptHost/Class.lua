@@ -1,6 +1,8 @@
 -- Tolk.Class(base, static, instance): a script class on top of a host class. An instance is a table with the host object in "__base".
 
 local function hasMember(object, key)
+  -- The host object of an instance whose class builds on another script class.
+  while type(object) == "table" do object = rawget(object, "__base") end
   local level = getmetatable(object)
   while level do
     if rawget(level, key) ~= nil then return true end

@@ -107,9 +107,13 @@ public sealed class HelperTests : ScriptFixture
               Text = function(self) return self.Name .. self.passengers end,
             })
             ferry = Ferry("Dawn")
+            CarFerry = Tolk.Class(Ferry)
+            carFerry = CarFerry("Dusk")
+            carFerry.Name, carFerry.cars = "Noon", 4
             """);
         Assert.Equal("Dawn7 8 ferry 3", Text("ferry:Text(), ferry:AddWeight(3), Ferry.kind, Ferry.Masts"));
         Assert.Equal("Dawn", ((Ship)State["ferry"]!).Name);
+        Assert.Equal("Noon", ((Ship)State["carFerry"]!).Name);
         Assert.DoesNotContain(Logged, line => line.Contains("host fail"));
     }
 }
