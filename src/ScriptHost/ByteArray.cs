@@ -28,6 +28,7 @@ public class ByteArray
 
     public void SetData(byte[] data) => SetData(data, 0, 0);
 
+    /// <summary>Goes on in the middle of another array. The length is the array's own, whatever the script says.</summary>
     public void SetData(byte[] data, int length, int position)
     {
         data_ = data;
@@ -110,8 +111,10 @@ public class ByteArray
     /// <summary>All bytes from the position on.</summary>
     public ByteArray ReadByteArray()
     {
-        int rest = checked((int)((uint)data_.Length - (uint)pos_));
-        return rest == 0 ? new ByteArray() : new ByteArray(Next(rest).ToArray());
+        byte[] rest = new byte[data_.Length - pos_];
+        if (rest.Length == 0) return new ByteArray();
+        Read(ref rest);
+        return new ByteArray(rest);
     }
 
     /// <summary>Fills the whole array.</summary>
