@@ -47,6 +47,11 @@ internal sealed class Callable(IReadOnlyList<Argument> arguments, ITypeSymbol? r
 
     public bool SharesACountWith(Callable other) => Fewest <= other.Most && other.Fewest <= Most;
 
+    /// <summary>Whether the other one differs only in taking fractions where this one takes whole numbers.</summary>
+    public bool IsRoundFormOf(Callable other) => Arguments.Count == other.Arguments.Count
+        && Arguments.Zip(other.Arguments, (mine, its) => SymbolEqualityComparer.Default.Equals(mine.Type, its.Type)
+            || (Values.IsWholeNumber(mine.Type) && Values.IsFraction(its.Type))).All(fits => fits);
+
     /// <summary>Why scripts can't call it; null when they can.</summary>
     public string? Refusal => Arguments.Select(argument => Values.Refusal(argument.Type, asArgument: !argument.IsReturned))
         .Append(Result == null ? null : Values.Refusal(Result, asArgument: false))

@@ -28,11 +28,8 @@ internal sealed class Members
     public Members(ExposedType type, Action<ISymbol, string> refuse)
     {
         (this.type, this.refuse) = (type, refuse);
-        // The compiler puts a twin of each member of an extension block into the static class around it.
-        var twins = new HashSet<ISymbol?>(ExtensionBlocks(type.Symbol).SelectMany(block => block.GetMembers().OfType<IMethodSymbol>())
-            .Select(method => method.AssociatedExtensionImplementation), SymbolEqualityComparer.Default);
-        foreach (ISymbol member in type.Symbol.GetMembers())
-            if (!type.ExtensionsOnly && IsForScripts(member) && !twins.Contains(member))
+        foreach (ISymbol member in MembersOf(type.Symbol))
+            if (!type.ExtensionsOnly && IsForScripts(member))
                 Add(member);
         foreach (INamedTypeSymbol extension in type.Extensions)
             AddExtension(extension);
@@ -145,7 +142,7 @@ internal sealed class Members
     /// <summary>Extension methods, and the properties and methods of extension blocks.</summary>
     private void AddExtension(INamedTypeSymbol source)
     {
-        foreach (IMethodSymbol method in source.GetMembers().OfType<IMethodSymbol>())
+        foreach (IMethodSymbol method in MembersOf(source).OfType<IMethodSymbol>())
         {
             bool isForThisType = method.IsExtensionMethod && SymbolEqualityComparer.Default.Equals(method.Parameters[0].Type, type.Symbol);
             if (!isForThisType || !IsForScripts(method))
@@ -158,6 +155,14 @@ internal sealed class Members
             if (SymbolEqualityComparer.Default.Equals(block.ExtensionParameter?.Type, type.Symbol))
                 foreach (ISymbol member in block.GetMembers().Where(IsForScripts))
                     Add(member);
+    }
+
+    /// <summary>Without the twins that the compiler puts beside an extension block, one for each of its members.</summary>
+    private static IEnumerable<ISymbol> MembersOf(INamedTypeSymbol source)
+    {
+        var twins = new HashSet<ISymbol?>(ExtensionBlocks(source).SelectMany(block => block.GetMembers().OfType<IMethodSymbol>())
+            .Select(method => method.AssociatedExtensionImplementation), SymbolEqualityComparer.Default);
+        return source.GetMembers().Where(member => !twins.Contains(member));
     }
 
     private static IEnumerable<INamedTypeSymbol> ExtensionBlocks(INamedTypeSymbol source) =>

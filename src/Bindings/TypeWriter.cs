@@ -70,7 +70,7 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
         }
         else
         {
-            code.Line($"int count = LuaDLL.lua_gettop(l) - {first - 1};");
+            code.Line($"int count = LuaDLL.lua_gettop(l){(first == 1 ? "" : " - 1")};");
             foreach (Callable overload in function.Overloads)
             {
                 code.Open($"if ({Condition(function, overload, first)})");
@@ -107,8 +107,9 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
         if (overload.Arguments.Count == 0 || !function.Overloads.Any(other => other != overload && other.SharesACountWith(overload)))
             return count;
         IEnumerable<string> types = overload.Arguments.Where(argument => !argument.TakesTheRest)
-            .Select(argument => $"typeof({(argument.IsOut ? "LuaOut" : Values.Variable(argument.Type))})");
-        return $"{count} && Fits(l, {first}, {string.Join(", ", types)})".Replace(", )", ")");
+            .Select(argument => $", typeof({(argument.IsOut ? "LuaOut" : Values.Variable(argument.Type))})");
+        bool leavesFractions = function.Overloads.Any(other => other != overload && overload.IsRoundFormOf(other));
+        return $"{count} && Fits(l, {first}{string.Concat(types)}){(leavesFractions ? $" && AreWhole(l, {first})" : "")}";
     }
 
     private void WriteSelf()

@@ -40,6 +40,10 @@ internal static class Values
 
     public static bool IsDelegate(ITypeSymbol type) => type.TypeKind == TypeKind.Delegate;
 
+    public static bool IsWholeNumber(ITypeSymbol type) => type.SpecialType is >= SpecialType.System_SByte and <= SpecialType.System_UInt64;
+
+    public static bool IsFraction(ITypeSymbol type) => type.SpecialType is SpecialType.System_Single or SpecialType.System_Double;
+
     /// <summary>The reader's name; all readers take the state, a position and an out value.</summary>
     public static string Reader(ITypeSymbol type)
     {

@@ -23,6 +23,14 @@ public partial class SarvilObject
         return true;
     }
 
+    /// <summary>Whether no number has a fraction. To scripts all numbers are alike, but an overload may take whole ones only.</summary>
+    protected static bool AreWhole(nint l, int first)
+    {
+        for (int p = LuaDLL.lua_gettop(l); p >= first; p--)
+            if (LuaDLL.lua_type(l, p) == LuaTypes.LUA_TNUMBER && !double.IsInteger(LuaDLL.lua_tonumber(l, p))) return false;
+        return true;
+    }
+
     public static bool checkType<T>(nint l, int p, out T? o) where T : class
     {
         object? v = checkVar(l, p);

@@ -17,7 +17,7 @@ public sealed class BindingTests : ScriptFixture
     [InlineData("ship:AddWeight(3)", "8")]
     [InlineData("Ship('Karl', 9).Crew, Ship('Karl').Crew, Ship().Name", "9 3 Elsa")]
     [InlineData("Ship.Build('Otto').Name", "Otto")]
-    [InlineData("ship:Load(3), ship:Load('tea'), ship:Load('tea', true)", "3 tons tea tea, with care")]
+    [InlineData("ship:Load(3), ship:Load(2.5), ship:Load('tea'), ship:Load('tea', true)", "3 tons 2.5 tons exactly tea tea, with care")]
     [InlineData("ship:FindBerth('Kiel', Tolk.out, 7)", "true 4 14")]
     [InlineData("ship:Sum(1), ship:Sum(1, 2, 3)", "1 6")]
     [InlineData("ship:Total({ 1, 2.5, 3 }), ship:Total(Tolk.MakeArray('System.Int32', { 4, 5 })), ship:Total(7)", "6 9 -1")]

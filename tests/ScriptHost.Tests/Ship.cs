@@ -52,6 +52,8 @@ public class Ship : Steamer
 
     public string Load(int tons) => $"{tons} tons";
 
+    public string Load(double tons) => $"{tons} tons exactly";
+
     public string Load(string goods) => goods;
 
     public string Load(string goods, bool fragile) => fragile ? $"{goods}, with care" : goods;
