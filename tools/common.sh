@@ -2,6 +2,9 @@
 # shellcheck shell=bash
 export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1 DOTNET_SYSTEM_GLOBALIZATION_INVARIANT=1
 
+# Nothing that a script starts outlives it.
+trap 'kill $(jobs -p) 2>/dev/null' EXIT
+
 say() { printf '%s\n' "$*"; }
 fail() { printf '%s\n' "$*" >&2; exit 1; }
 
@@ -75,8 +78,6 @@ offer_display() {
     mkdir -p run
     rm -f run/display
     Xvfb -displayfd 3 -screen 0 1920x1200x24 -nolisten tcp 3>run/display >/dev/null 2>&1 &
-    display_process=$!
-    trap 'kill $display_process 2>/dev/null' EXIT
     for _ in $(seq 100); do
         number=$(cat run/display 2>/dev/null)
         [ -n "$number" ] && break
@@ -85,4 +86,10 @@ offer_display() {
     rm -f run/display
     [ -n "$number" ] || fail "The virtual display did not start."
     export DISPLAY=":$number" CORELAY_VIRTUAL_DISPLAY=1
+}
+
+# tour [--watch]: plays the demo from its first start to its end. The last line tells how many stations passed.
+tour() {
+    mkdir -p run/tour
+    timeout --foreground 300 tests/Tour/bin/Release/net10.0/Corelay.Tour run/tour "$@" 2>run/tour/log.txt
 }

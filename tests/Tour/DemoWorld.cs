@@ -29,7 +29,7 @@ internal sealed class DemoWorld : IDisposable
         string files = $"http://127.0.0.1:{Files.Port}";
         File.WriteAllText(Path.Combine(Game, "AssetBundleServerURL.txt"), $"|{files}");
         File.WriteAllText(Path.Combine(Game, "settings.json"),
-            JsonSerializer.Serialize(new { versionServer = files, telemetryServer = files, bugLogServer = files }));
+            JsonSerializer.Serialize(new { versionServer = files, telemetryServer = files, bugLogServer = files, signingKey = new string('0', 32) }));
         File.WriteAllText(Path.Combine(Game, "data", "gate.txt"), $"127.0.0.1 {Gate.Port}");
     }
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Corelay.Demo.Server;
 using Engine;
@@ -14,12 +15,16 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
     private const int MinimumSize = 2000;
     private const string Name = "小河";
 
+    private double _waitForLogin;
+    private bool _isMachineCrowded;
+
     public void Walk(Stations stations)
     {
-        double waited = 0;
-        stations.Visit("the second start leads to the login screen", () => waited = StartAgain());
-        stations.Visit($"it stands {waited:0.0} s after the notice", () =>
-            Expect(waited <= LongestWaitForLogin, $"{LongestWaitForLogin} s are allowed"), isNeeded: false);
+        stations.Visit("the second start leads to the login screen", StartAgain);
+        if (_isMachineCrowded)
+            Console.WriteLine($"     it stood {_waitForLogin:0.0} s after the notice, on a machine with too much to do: not judged");
+        else
+            stations.Visit($"it stood {_waitForLogin:0.0} s after the notice", () => Expect(_waitForLogin <= LongestWaitForLogin, "too late"), isNeeded: false);
         stations.Visit("the village lives", () => ExpectMovement("3 login", "River", "Willow"));
         stations.Visit("a server and a Chinese name are chosen", ChooseServerAndName);
         stations.Visit("the gate lets the player in", Enter);
@@ -34,19 +39,18 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
         stations.Visit("nothing else went wrong", ReadLog, isNeeded: false);
     }
 
-    /// <summary>Tells how many seconds there were between the notice and the login screen.</summary>
-    private double StartAgain()
+    private void StartAgain()
     {
         player.Until("the notice is there", () => Player.Sees("PreventTips"));
         player.Clock.TimeScale = isWatched ? 1 : FirstStart.Haste;
         player.Until("the notice goes", () => !Player.Sees("PreventTips"));
         player.Clock.TimeScale = 1;
-        double noticeEnded = player.Clock.RealTime;
+        double noticeEnded = player.Clock.RealTime, stallsBefore = SecondsOfStalls();
         player.Until("the login screen is there", () => Player.Sees("Login"));
         player.Frame();
-        double waited = player.Clock.RealTime - noticeEnded;
+        _waitForLogin = player.Clock.RealTime - noticeEnded;
+        _isMachineCrowded = SecondsOfStalls() - stallsBefore > _waitForLogin / 2;
         player.Until("the loading screen goes", () => !Player.Sees("oLoadingPanel"));
-        return waited;
     }
 
     private void ChooseServerAndName()
@@ -146,6 +150,14 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
             .Select(e => e.Text.Split('\n')[0])
             .Distinct()];
         Expect(errors.Length == 0, $"the log has {errors.Length} more errors:\n     {string.Join("\n     ", errors)}");
+    }
+
+    /// <summary>For how long, since the machine started, some program had to wait for a processor. Systems that don't tell count as quiet.</summary>
+    private static double SecondsOfStalls()
+    {
+        const string Source = "/proc/pressure/cpu", Total = "total=";
+        string some = File.Exists(Source) ? File.ReadLines(Source).First() : Total + "0";
+        return long.Parse(some[(some.IndexOf(Total, StringComparison.Ordinal) + Total.Length)..], CultureInfo.InvariantCulture) / 1e6;
     }
 
     private static bool HasEcho() => Player.Reads("Lobby/Link/Time").EndsWith("ms", StringComparison.Ordinal);
