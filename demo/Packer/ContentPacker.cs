@@ -49,7 +49,7 @@ public sealed class ContentPacker(string content, string output, string platform
         FillPackage(files, folder.ServerOnly(), catalogue, digests.Write());
         RemoveOldFiles(Path.Combine(output, "server"));
         RemoveOldFiles(_data);
-        File.WriteAllText(_memory, JsonSerializer.Serialize(files));
+        Replace(_memory, next => File.WriteAllText(next, JsonSerializer.Serialize(files)));
     }
 
     private Dictionary<string, PackedFile> MakeFiles(IReadOnlyList<ContentItem> items)
@@ -73,7 +73,7 @@ public sealed class ContentPacker(string content, string output, string platform
                 }
                 byte[] bytes = item.Make();
                 byte[] digest = SHA256.HashData(bytes);
-                File.WriteAllBytes(path, bytes);
+                Replace(path, next => File.WriteAllBytes(next, bytes));
                 files[item.Path] = new PackedFile(
                     ResourceName.Of(item.Path), stamp, BitConverter.ToUInt32(digest) | 1, (uint)bytes.Length, Convert.ToHexStringLower(digest));
                 Interlocked.Increment(ref changed);
@@ -159,7 +159,7 @@ public sealed class ContentPacker(string content, string output, string platform
     private void Write(string path, byte[] bytes)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        File.WriteAllBytes(path, bytes);
+        Replace(path, next => File.WriteAllBytes(next, bytes));
         _written.Add(path);
     }
 
@@ -170,7 +170,15 @@ public sealed class ContentPacker(string content, string output, string platform
         if (to.Exists && to.Length == from.Length && to.LastWriteTimeUtc == from.LastWriteTimeUtc)
             return;
         Directory.CreateDirectory(to.DirectoryName!);
-        File.Copy(source, target, overwrite: true);
+        Replace(target, next => File.Copy(source, next, overwrite: true));
+    }
+
+    /// <summary>Games that are running go on with the old file, and a packer that is stopped leaves no half one.</summary>
+    private static void Replace(string path, Action<string> write)
+    {
+        string next = path + ".new";
+        write(next);
+        File.Move(next, path, overwrite: true);
     }
 
     private void RemoveOldFiles(string folder)
