@@ -25,6 +25,11 @@ public class WaterMirror : Component
         if (!FitsScreen(_camera.Target))
             ChangeTarget(_camera);
 
+        // Nobody sees through the ripples that the picture is a frame old.
+        _camera.Enabled = Runtime.Current.Clock.FrameCount % 2 == 0;
+        if (!_camera.Enabled)
+            return;
+
         float surface = Transform.Position.Y;
         Vector3 eye = main.Transform.Position, ahead = main.Transform.Forward;
         _camera.Transform.Position = eye with { Y = (2 * surface) - eye.Y };

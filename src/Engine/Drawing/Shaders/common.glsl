@@ -3,6 +3,13 @@ uniform mat4 _ViewProjection;
 uniform vec4 _Eye;
 uniform float FrameTime;
 
+// Nearly a sine, in a few steps. Software drivers take ten times as long for the real one.
+float wave(float angle)
+{
+    float turn = fract(angle * 0.15915494) * 2.0 - 1.0;
+    return 4.0 * turn * (abs(turn) - 1.0);
+}
+
 #ifdef VERTEX
 
 layout(location = 0) in vec3 a_position;

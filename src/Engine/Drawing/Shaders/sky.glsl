@@ -36,7 +36,7 @@ void main()
     // Thin bands of cloud, lit from below.
     float height = max(way.y, 0.02);
     vec2 at = way.xz / height;
-    float cloud = sin(at.x * 0.9 + 1.6 * sin(at.y * 0.37)) * sin(at.y * 1.3 + sin(at.x * 0.45)) + 0.5 * sin(at.x * 2.3 + at.y * 1.1);
+    float cloud = wave(at.x * 0.9 + 1.6 * wave(at.y * 0.37)) * wave(at.y * 1.3 + wave(at.x * 0.45)) + 0.5 * wave(at.x * 2.3 + at.y * 1.1);
     color += (horizon(way) - color) * clamp(cloud * 0.5, 0.0, 0.5) * smoothstep(0.03, 0.2, way.y);
     // One step of brightness is wide in a dark sky; noise hides the seams.
     color += (fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5) / 255.0;

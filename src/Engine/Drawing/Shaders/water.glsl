@@ -33,7 +33,7 @@ uniform sampler2D _MainTex;
 vec2 slope(vec2 at, float size, float speed)
 {
     vec2 a = at * size + vec2(FrameTime * speed, FrameTime * speed * 0.4);
-    return vec2(cos(a.x + 1.7 * sin(a.y * 0.63)), cos(a.y * 1.13 + 1.3 * sin(a.x * 0.71)));
+    return vec2(wave(a.x + 1.7 * wave(a.y * 0.63)), wave(a.y * 1.13 + 1.3 * wave(a.x * 0.71)));
 }
 
 void main()
@@ -61,8 +61,13 @@ void main()
 #endif
     vec3 color = mix(deep, seen, mirror);
     float glint = max(dot(mirrored, _SunDirection.xyz), 0.0);
-    glint = pow(glint, 180.0);
-    color += _SunColor.rgb * glint * 0.9;
+    glint *= glint;
+    glint *= glint;
+    glint *= glint;
+    glint *= glint;
+    glint *= glint;
+    glint *= glint;
+    color += _SunColor.rgb * glint * glint * 0.9;
     o_color = vec4(finished(color, v_world), clamp(0.72 + mirror, 0.0, 1.0) * v_color.a);
 }
 
