@@ -29,10 +29,6 @@ internal sealed class Adapters
     private static void WriteAdapter(CodeText code, INamedTypeSymbol type)
     {
         IMethodSymbol invoke = type.DelegateInvokeMethod!;
-        bool isCallable = invoke.Parameters.All(parameter =>
-            parameter.RefKind == RefKind.None && Values.Refusal(parameter.Type, asArgument: false) == null);
-        if (!isCallable)
-            return;
         string parameters = string.Join(", ", invoke.Parameters.Select((parameter, i) => $"{Names.Code(parameter.Type)} a{i}"));
         code.Open($"LuaDelegation.Add<{Names.Code(type)}>(f => ({parameters}) =>");
         code.Line("nint l = f.L;");

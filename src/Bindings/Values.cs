@@ -23,9 +23,15 @@ internal static class Values
             { TypeKind: TypeKind.Error } => "an unknown type",
             { IsRefLikeType: true } => "a type that lives on the stack only",
             { IsStatic: true } => "a static type",
+            INamedTypeSymbol { DelegateInvokeMethod: { } invoke } when !CanBeScript(invoke) => "a delegate that no script function can be",
             _ => null,
         };
     }
+
+    private static bool CanBeScript(IMethodSymbol invoke) => !invoke.ReturnsByRef && !invoke.ReturnsByRefReadonly
+        && invoke.Parameters.All(parameter => parameter.RefKind == RefKind.None)
+        && invoke.Parameters.Select(parameter => parameter.Type).Append(invoke.ReturnType)
+            .All(type => type is { IsRefLikeType: false } and not (IPointerTypeSymbol or IFunctionPointerTypeSymbol));
 
     /// <summary>Spans are read as arrays.</summary>
     public static ITypeSymbol? SpanElement(ITypeSymbol type) =>
