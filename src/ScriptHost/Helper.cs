@@ -27,7 +27,7 @@ public class Helper : SarvilObject
     private static int CreateAction(nint l)
     {
         checkType(l, 1, out LuaFunction? f);
-        return Give(l, (Action)(() => f!.call()));
+        return Answer(l, (Action)(() => f!.call()));
     }
 
     /// <summary>Makes an object of any host type; nothing when no constructor fits the arguments.</summary>
@@ -42,13 +42,13 @@ public class Helper : SarvilObject
             object?[] arguments = new object?[parameters.Length];
             for (int i = 0; i < arguments.Length; i++)
                 arguments[i] = changeType(checkVar(l, i + 2, parameters[i].ParameterType), parameters[i].ParameterType);
-            return Give(l, constructor.Invoke(BindingFlags.DoNotWrapExceptions, null, arguments, null));
+            return Answer(l, constructor.Invoke(BindingFlags.DoNotWrapExceptions, null, arguments, null));
         }
         return ok(l);
     }
 
     private static int GetClass(nint l) =>
-        TryFindType(l, out Type? type, out string name) ? Give(l, new LuaClassObject(type!)) : error(l, $"Can't find {name} to create");
+        TryFindType(l, out Type? type, out string name) ? Answer(l, new LuaClassObject(type!)) : error(l, $"Can't find {name} to create");
 
     private static bool TryFindType(nint l, out Type? type, out string name)
     {
@@ -106,7 +106,7 @@ public class Helper : SarvilObject
     private static int IsNull(nint l)
     {
         bool isObject = LuaDLL.lua_type(l, 1) == LuaTypes.LUA_TUSERDATA || LuaDLL.luaS_subclassof(l, 1, null) == 1;
-        return Give(l, isObject ? checkSelf(l) is EngineObject o && !o.IsAlive() : !IsGiven(l, 1));
+        return Answer(l, isObject ? checkSelf(l) is EngineObject o && !o.IsAlive() : !IsGiven(l, 1));
     }
 
     private static int MakeArray(nint l)
@@ -120,22 +120,16 @@ public class Helper : SarvilObject
             array.SetValue(changeType(checkVar(l, -1), type), i);
             LuaDLL.lua_pop(l, 1);
         }
-        return Give(l, array);
+        return Answer(l, array);
     }
 
     private static int ToBytes(nint l)
     {
         checkBinaryString(l, 1, out byte[]? bytes);
-        return Give(l, bytes);
+        return Answer(l, bytes);
     }
 
-    private static int get_out(nint l) => Give(l, luaOut);
+    private static int get_out(nint l) => Answer(l, luaOut);
 
-    private static int get_version(nint l) => Give(l, VersionNumber);
-
-    private static int Give(nint l, object? result)
-    {
-        pushVar(l, result);
-        return ok(l, 1);
-    }
+    private static int get_version(nint l) => Answer(l, VersionNumber);
 }

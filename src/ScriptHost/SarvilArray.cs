@@ -34,11 +34,7 @@ public class SarvilArray : SarvilObject
     private static int luaIndex(nint l)
     {
         Array? array = checkObj(l, 1) as Array;
-        if (LuaDLL.lua_type(l, 2) != LuaTypes.LUA_TSTRING)
-        {
-            pushVar(l, array!.GetValue(Place(l)));
-            return ok(l, 1);
-        }
+        if (LuaDLL.lua_type(l, 2) != LuaTypes.LUA_TSTRING) return Answer(l, array!.GetValue(Place(l)));
         string name = LuaDLL.lua_tostring(l, 2);
         return propMethod.TryGetValue(name, out Func<nint, Array?, int>? property)
             ? ok(l, property(l, array))

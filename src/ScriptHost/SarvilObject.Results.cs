@@ -29,6 +29,13 @@ public partial class SarvilObject
         return resultCount + 1;
     }
 
+    /// <summary>Succeeds with one result of any type.</summary>
+    protected static int Answer(nint l, object? result)
+    {
+        pushVar(l, result);
+        return ok(l, 1);
+    }
+
     public static int error(nint l, Exception e) => error(l, e.ToString());
 
     public static int error(nint l, string message)

@@ -50,12 +50,6 @@ public partial class SarvilObject
         return ok(l);
     }
 
-    private static int Answer(nint l, object? result)
-    {
-        pushVar(l, result);
-        return ok(l, 1);
-    }
-
     // Type tables
 
     /// <summary>Pushes the type table of a dotted name and two new tables for its static and its instance members.</summary>

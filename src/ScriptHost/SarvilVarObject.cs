@@ -78,15 +78,15 @@ public class SarvilVarObject : SarvilObject
     private static int indexString(nint l, object o, string key)
     {
         if (o is IDictionary entries && (KeyType(entries) ?? typeof(string)) == typeof(string) && entries[key] is { } entry)
-            return Give(l, entry);
+            return Answer(l, entry);
         List<MemberInfo> members = GetCacheMembers(getType(o), key);
         switch (members[0])
         {
             case FieldInfo field:
-                return Give(l, field.GetValue(o));
+                return Answer(l, field.GetValue(o));
             case PropertyInfo property:
                 MethodInfo getter = property.GetGetMethod(true) ?? throw new LuaException($"property {key} is write only");
-                return Give(l, Call(getter, o));
+                return Answer(l, Call(getter, o));
             case MethodInfo:
                 pushObject(l, (LuaCSFunction)new MethodWrapper(o, members).invoke);
                 return ok(l, 1);
@@ -98,12 +98,12 @@ public class SarvilVarObject : SarvilObject
     /// <summary>No results at all tell the script that the object can't be indexed this way.</summary>
     private static int indexInt(nint l, object o, int i) => o switch
     {
-        IList list => Give(l, list[i]),
-        IDictionary entries => Give(l, entries[NumberKey(entries, i)]),
+        IList list => Answer(l, list[i]),
+        IDictionary entries => Answer(l, entries[NumberKey(entries, i)]),
         _ => 0,
     };
 
-    private static int indexObject(nint l, object o, object? key) => o is IDictionary entries ? Give(l, entries[key!]) : 0;
+    private static int indexObject(nint l, object o, object? key) => o is IDictionary entries ? Answer(l, entries[key!]) : 0;
 
     private static object NumberKey(IDictionary entries, int i)
     {
@@ -172,12 +172,6 @@ public class SarvilVarObject : SarvilObject
 
     private static object? Call(MethodInfo method, object target, params object?[] arguments) =>
         method.Invoke(method.IsStatic ? null : target, BindingFlags.DoNotWrapExceptions, null, arguments, CultureInfo.InvariantCulture);
-
-    private static int Give(nint l, object? result)
-    {
-        pushVar(l, result);
-        return ok(l, 1);
-    }
 
     /// <summary>A method that a script read from an object, with all its overloads.</summary>
     private sealed class MethodWrapper(object self, List<MemberInfo> mis)
