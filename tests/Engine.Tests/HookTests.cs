@@ -70,6 +70,23 @@ public sealed class HookTests : RuntimeTest
     }
 
     [Fact]
+    public void A_last_hook_may_load_another_level()
+    {
+        SceneObject[] objects = [new("plot"), new("prop"), new("friend"), new("pet")];
+        foreach (SceneObject o in objects)
+            o.AddComponent<Witness>();
+        objects[0].GetComponent<Witness>()!.AtEnd = () => Runtime.Scenes.LoadNow("EmptyScene");
+        objects[2].KeepAcrossLevels();
+        objects[3].KeepAcrossLevels();
+        Seen.Clear();
+        foreach (SceneObject o in (SceneObject[])[objects[0], objects[2], objects[3]])
+            EngineObject.Destroy(o);
+        Frames(1);
+        Assert.Equal(["plot Destroyed", "prop Destroyed", "friend Destroyed", "pet Destroyed"], Seen.Where(s => s.EndsWith("Destroyed", StringComparison.Ordinal)));
+        Assert.Empty(Runtime.Scenes.AllLevels.SelectMany(level => level.Roots));
+    }
+
+    [Fact]
     public void A_failing_hook_is_logged_once_with_its_object_and_runs_again()
     {
         int calls = 0;
@@ -112,6 +129,8 @@ public sealed class HookTests : RuntimeTest
 
         public Action? DuringFrame { get; set; }
 
+        public Action? AtEnd { get; set; }
+
         protected internal override void OnCreated() => Note("Created");
 
         protected internal override void OnEnabled() => Note("Enabled");
@@ -128,7 +147,11 @@ public sealed class HookTests : RuntimeTest
 
         protected internal override void OnLateFrame() => Note("Late");
 
-        protected internal override void OnDestroyed() => Note("Destroyed");
+        protected internal override void OnDestroyed()
+        {
+            Note("Destroyed");
+            AtEnd?.Invoke();
+        }
 
         protected internal override void OnQuit() => Note("Quit");
 

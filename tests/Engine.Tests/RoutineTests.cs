@@ -85,6 +85,29 @@ public sealed class RoutineTests : RuntimeTest
     }
 
     [Fact]
+    public void A_routine_that_fails_as_it_is_stopped_holds_up_nobody()
+    {
+        Worker worker = new SceneObject("w").AddComponent<Worker>();
+        IEnumerator Careless()
+        {
+            try
+            {
+                yield return null;
+            }
+            finally
+            {
+                seen[5] = "there is no such line";
+            }
+        }
+
+        worker.StartRoutine(Careless());
+        Routine other = new SceneObject("o").AddComponent<Worker>().StartRoutine(Waits(worker.StartRoutine(Careless())));
+        EngineObject.Destroy(worker);
+        Assert.NotEmpty(Logged(() => Frames(2)));
+        Assert.True(other.IsDone);
+    }
+
+    [Fact]
     public void Every_start_of_a_repeated_call_adds_a_schedule_and_one_stop_ends_them()
     {
         Worker worker = new SceneObject("w").AddComponent<Worker>();
@@ -98,9 +121,11 @@ public sealed class RoutineTests : RuntimeTest
         Frames(4);
         Assert.Equal(6, worker.Counted);
         worker.Enabled = true;
+        Frames(2);
+        Assert.Equal(8, worker.Counted);
         worker.CancelRepeat("Count");
         Frames(4);
-        Assert.Equal(6, worker.Counted);
+        Assert.Equal(8, worker.Counted);
     }
 
     [Fact]

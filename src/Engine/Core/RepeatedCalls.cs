@@ -41,12 +41,12 @@ internal sealed class RepeatedCalls(Clock clock)
 
         public bool IsOver { get; set; }
 
-        /// <summary>A long frame that covers several periods makes one call.</summary>
+        /// <summary>A frame that comes several periods late makes one call, and the next follows a period later.</summary>
         public void RunIfDue(double now)
         {
             if (IsOver || Due > now || !Target.IsActiveAndEnabled)
                 return;
-            Due = Math.Max(Due + period, now);
+            Due = Due + period > now ? Due + period : now + period;
             IsOver = period <= 0;
             try
             {

@@ -130,11 +130,20 @@ public sealed class Routine : IWaitable
         }
     }
 
+    /// <summary>Runs the "finally" blocks that are still due, from the inside out. One that fails holds up nobody else.</summary>
     private void Leave()
     {
-        (steps as IDisposable)?.Dispose();
-        while (outer.TryPop(out IEnumerator? left))
-            (left as IDisposable)?.Dispose();
+        for (IEnumerator? left = steps; left is not null; outer.TryPop(out left))
+        {
+            try
+            {
+                (left as IDisposable)?.Dispose();
+            }
+            catch (Exception e)
+            {
+                Runtime.Current.Log.WriteRepeated(e, $"{Owner}, end of routine {left.GetType().Name}");
+            }
+        }
     }
 }
 

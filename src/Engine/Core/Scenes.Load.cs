@@ -15,7 +15,7 @@ public sealed partial class Scenes
             return operation;
         }
 
-        assets.InBackground(() => owner.Prepare(entry), () => operation.Finish(LoadNow(name, added)));
+        assets.InBackground(() => owner.Prepare([entry], operation), () => operation.Finish(LoadNow(name, added)));
         return operation;
     }
 
@@ -90,10 +90,7 @@ public sealed partial class Scenes
     {
         while (level.Objects.First is { } root)
         {
-            if (root.IsDestroyed)
-                ending.Remove(root.SceneObject);
-            else
-                root.SceneObject.MarkDestroyed();
+            root.SceneObject.MarkDestroyed();
             End(root.SceneObject);
         }
     }

@@ -172,7 +172,7 @@ public sealed partial class Scenes
         FirstFrameDue.Clear();
     }
 
-    /// <summary>A hook of every component whose "created" ran.</summary>
+    /// <summary>A hook of every running component.</summary>
     internal void RunOnAll(Hook hook, bool paused = false)
     {
         foreach (Component component in SceneObject.FindComponents<Component>())

@@ -68,7 +68,7 @@ public sealed class StoredSettings
             System.IO.File.Move(File, aside, overwrite: true);
             Log.Error($"Stored settings were damaged and start empty; the old file is {aside}. {e.Message}");
         }
-        catch (IOException e)
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             Log.Error($"Stored settings can't be read: {e.Message}");
         }

@@ -108,10 +108,10 @@ public sealed partial class Transform
         parent.children.Add(this);
     }
 
-    /// <summary>Leaves the parent or the level for good.</summary>
+    /// <summary>Leaves the parent or the level. A second call changes nothing: a hook may close the level of an object that is just ending.</summary>
     internal void Leave()
     {
-        if (!HasSiblings)
+        if (!HasSiblings || (PreviousSibling is null && Siblings.First != this))
             return;
         Siblings.Remove(this);
         parent?.CountTreeChange();
