@@ -57,16 +57,7 @@ public sealed class Archive : EngineObject
             return operation;
         }
 
-        store.InBackground(
-            () =>
-            {
-                for (int i = 0; i < entries.Length; i++)
-                {
-                    assets.Prepare(entries[i]);
-                    operation.Progress = (i + 1f) / entries.Length;
-                }
-            },
-            () => store.Loads.Add(this, entries, type, operation));
+        store.InBackground(() => assets.Prepare(entries, operation), () => store.Loads.Add(this, entries, type, operation));
         return operation;
     }
 }

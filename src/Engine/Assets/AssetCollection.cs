@@ -9,6 +9,9 @@ namespace Engine;
 /// </summary>
 internal sealed class AssetCollection
 {
+    /// <summary>Templates in templates: a longer row would use up the stack.</summary>
+    private const int MostNested = 16;
+
     /// <summary>For whoever wants a sprite and names a picture.</summary>
     private static readonly ConditionalWeakTable<Texture, Sprite> WholeSprites = [];
 
@@ -16,6 +19,8 @@ internal sealed class AssetCollection
     private readonly AssetFiles files;
     private readonly List<AssetEntry> entries = [];
     private readonly Dictionary<string, List<AssetEntry>> byName = [];
+
+    private volatile bool isClosed;
 
     public AssetCollection(AssetStore store, AssetFiles files, string name)
     {
@@ -39,7 +44,11 @@ internal sealed class AssetCollection
         }
     }
 
-    public void Close() => files.Dispose();
+    public void Close()
+    {
+        isClosed = true;
+        files.Dispose();
+    }
 
     /// <summary>The asset of that name which fits the wanted class, or one that can give such a part.</summary>
     public AssetEntry? Find(string name, Type type)
@@ -55,27 +64,23 @@ internal sealed class AssetCollection
     public IEnumerable<AssetEntry> FindWithParts(string name, Type type) =>
         entries.Where(e => e.Fits(type) && (e.Name == name || (e.Kind == AssetKind.Sprite && (string?)e.Description?["of"] == name)));
 
-    /// <summary>Reads and decodes what the asset needs. Any thread.</summary>
-    public void Prepare(AssetEntry entry)
+    /// <summary>Reads and decodes assets and all that they link to, so that finishing them waits for nothing. Any thread.</summary>
+    public void Prepare(IEnumerable<AssetEntry> wanted, Operation operation)
     {
-        lock (entry.Decoding)
+        // One after the other, not one inside the other: links may lead round in circles or through thousands of templates.
+        var waiting = new Queue<(AssetCollection Owner, AssetEntry Entry)>(wanted.Select(entry => (this, entry)));
+        var known = new HashSet<AssetEntry>(waiting.Select(next => next.Entry));
+        for (float done = 1; waiting.TryDequeue(out (AssetCollection Owner, AssetEntry Entry) next); done++)
         {
-            if (entry.Made is not null || entry.Prepared is not null || entry.IsBroken)
-                return;
-            try
+            next.Owner.DecodeOnce(next.Entry);
+            foreach ((AssetCollection Owner, AssetEntry Entry) link in next.Owner.Links(next.Entry))
             {
-                entry.Prepared = Decode(entry);
+                if (known.Add(link.Entry))
+                    waiting.Enqueue(link);
             }
-            catch (Exception e)
-            {
-                MarkBroken(entry, e);
-                return;
-            }
-        }
 
-        // Not while the lock is held: two templates may link to each other.
-        foreach ((AssetCollection owner, AssetEntry linked) in Links(entry))
-            owner.Prepare(linked);
+            operation.Progress = Math.Max(operation.Progress, done / (done + waiting.Count));
+        }
     }
 
     /// <summary>Makes the object that was prepared, or gives the one that exists. Main thread.</summary>
@@ -84,7 +89,7 @@ internal sealed class AssetCollection
         EngineObject? made = entry.Made;
         if (made is null)
         {
-            Prepare(entry);
+            DecodeOnce(entry);
             if (entry.IsBroken || entry.Prepared is not { } prepared)
                 return null;
             made = MakeOnce(entry, prepared);
@@ -96,7 +101,7 @@ internal sealed class AssetCollection
     /// <summary>A level's root objects, in no level yet; null when it is broken. Main thread.</summary>
     public List<SceneObject>? MakeLevel(AssetEntry entry)
     {
-        Prepare(entry);
+        DecodeOnce(entry);
         try
         {
             return entry.Prepared is JsonObject json ? new TemplateReader(this, entry.Name).ReadLevel(json) : null;
@@ -128,14 +133,40 @@ internal sealed class AssetCollection
         }
     }
 
+    private void DecodeOnce(AssetEntry entry)
+    {
+        lock (entry.Decoding)
+        {
+            if (entry.Made is not null || entry.Prepared is not null || entry.IsBroken)
+                return;
+            try
+            {
+                entry.Prepared = Decode(entry);
+            }
+            catch (Exception e)
+            {
+                // Nobody waits for what an archive held that was closed meanwhile.
+                if (!isClosed)
+                    MarkBroken(entry, e);
+            }
+        }
+    }
+
     private EngineObject? MakeOnce(AssetEntry entry, object prepared)
     {
+        store.Nesting++;
         try
         {
             if (entry.IsBeingMade)
                 throw new InvalidDataException("it contains itself");
+            if (store.Nesting > MostNested)
+                throw new InvalidDataException($"it lies inside {MostNested} others that hold each other");
             entry.IsBeingMade = true;
             EngineObject made = Make(entry, prepared);
+
+            // A shader is built in: it keeps its name, and outlives the archive that names it.
+            if (made is Shader)
+                return made;
             made.Name = entry.Name;
             entry.Made = made;
             return made;
@@ -149,6 +180,7 @@ internal sealed class AssetCollection
         {
             entry.Prepared = null;
             entry.IsBeingMade = false;
+            store.Nesting--;
         }
     }
 

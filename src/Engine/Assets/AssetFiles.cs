@@ -36,9 +36,10 @@ internal sealed class ZippedFiles : AssetFiles
 
     public ZippedFiles(string path)
     {
-        zip = new ZipArchive(File.OpenRead(path), ZipArchiveMode.Read);
+        FileStream file = File.OpenRead(path);
         try
         {
+            zip = new ZipArchive(file, ZipArchiveMode.Read);
             Contents = ParseJson(Read(ListName));
             if ((int?)Contents["format"] != KnownFormat)
                 throw new InvalidDataException($"format {Contents["format"]} is not known");
@@ -46,7 +47,7 @@ internal sealed class ZippedFiles : AssetFiles
         }
         catch
         {
-            zip.Dispose();
+            file.Dispose();
             throw;
         }
     }

@@ -23,6 +23,9 @@ public sealed class AssetStore
 
     internal LoadQueue Loads { get; } = new();
 
+    /// <summary>How many assets are being made inside each other.</summary>
+    internal int Nesting { get; set; }
+
     /// <summary>At once. Null and one log line when the file is missing or damaged.</summary>
     public Archive? Open(string path) => Take(Read(path));
 

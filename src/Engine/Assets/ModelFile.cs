@@ -30,7 +30,7 @@ internal sealed class ModelFile
         foreach (GltfMaterial material in file.LogicalMaterials)
             pictures.Add(material, ReadPicture(material));
         foreach (Node root in Roots)
-            FindPaths(root, "");
+            FindPaths(root, "", 1);
         clips = [.. file.LogicalAnimations.Select(ReadClip)];
     }
 
@@ -203,12 +203,13 @@ internal sealed class ModelFile
         return image is { IsEmpty: false } content ? Texture.FromBytes(content.Content.ToArray(), material.Name ?? "") : null;
     }
 
-    private void FindPaths(Node node, string above)
+    private void FindPaths(Node node, string above, int depth)
     {
         string path = above + NameOf(node);
-        paths.TryAdd(node, path);
+        if (depth > TemplateReader.MostDepth || !paths.TryAdd(node, path))
+            throw new InvalidDataException($"node {NameOf(node)} lies too deep, or in two places");
         foreach (Node child in node.VisualChildren)
-            FindPaths(child, $"{path}/");
+            FindPaths(child, $"{path}/", depth + 1);
     }
 
     private AnimationClip ReadClip(SharpGLTF.Schema2.Animation source)

@@ -11,13 +11,17 @@ namespace Engine;
 /// </summary>
 internal sealed class TemplateReader(AssetCollection assets, string name)
 {
+    internal const int MostDepth = 250;
+    private const int MostNodes = 100_000;
+
     private readonly List<(Component Component, JsonObject Links)> links = [];
     private SceneObject root = null!;
+    private int nodes;
 
     /// <summary>A tree that lives in no level.</summary>
     public SceneObject Read(JsonObject json)
     {
-        root = ReadNode(json, null);
+        root = ReadNode(json, null, 1);
         ConnectLinks();
         return root;
     }
@@ -31,9 +35,10 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
         return roots;
     }
 
-    private SceneObject ReadNode(JsonObject json, Transform? parent)
+    private SceneObject ReadNode(JsonObject json, Transform? parent, int depth)
     {
         SceneObject node = MakeNode(json, parent);
+        Count(node.Transform, depth);
         node.Layer = (int?)json["layer"] ?? node.Layer;
         node.Tag = (string?)json["tag"] ?? node.Tag;
         if ((bool?)json["active"] == false)
@@ -43,8 +48,17 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
         foreach (JsonNode? component in json["components"]?.AsArray() ?? [])
             ReadComponent(node, component!.AsObject());
         foreach (JsonNode? child in json["children"]?.AsArray() ?? [])
-            ReadNode(child!.AsObject(), node.Transform);
+            ReadNode(child!.AsObject(), node.Transform, depth + 1);
         return node;
+    }
+
+    /// <summary>A few short templates that copy each other again and again could ask for more than any machine can hold.</summary>
+    private void Count(Transform tree, int depth)
+    {
+        if (++nodes > MostNodes || depth > MostDepth)
+            throw new InvalidDataException($"it has more than {MostNodes} nodes, or more than {MostDepth} inside each other");
+        for (Transform? child = tree.FirstChild; child is not null; child = child.NextSibling)
+            Count(child, depth + 1);
     }
 
     private SceneObject MakeNode(JsonObject json, Transform? parent)

@@ -101,6 +101,36 @@ public sealed class ArchiveTests : IDisposable
     }
 
     [Fact]
+    public void Templates_that_copy_each_other_without_measure_are_refused()
+    {
+        const int Steps = 4000;
+        string eight = string.Join(",", Enumerable.Repeat("""{ "copy": "big{0}" }""", 8));
+        string Line(string name) => $$"""{ "name": "{{name}}", "kind": "template", "file": "{{name}}" }""";
+        (string, byte[]) File(string name, string children) => (name, ArchiveFixture.Text($$"""{ "children": [{{children}}] }"""));
+        Archive archive = runtime.Assets.Open(archives.Write("Trap",
+            string.Join(",", Enumerable.Range(0, Steps).Select(i => Line($"deep{i}")).Concat(Enumerable.Range(0, 10).Select(i => Line($"big{i}")))),
+            [
+                .. Enumerable.Range(0, Steps).Select(i => File($"deep{i}", $$"""{ "copy": "deep{{i + 1}}" }""")),
+                .. Enumerable.Range(0, 10).Select(i => File($"big{i}", i == 9 ? "" : eight.Replace("{0}", $"{i + 1}", StringComparison.Ordinal))),
+            ]))!;
+
+        archive.Load<SceneObject>("big0");
+        Assert.Contains("\"big3\"", Assert.Single(log), StringComparison.Ordinal);
+        Wait(archive.LoadAsync("deep0", typeof(SceneObject)));
+        Assert.Equal(2, log.Count);
+    }
+
+    [Fact]
+    public void An_archive_may_name_a_built_in_shader_but_not_change_or_end_it()
+    {
+        Archive archive = runtime.Assets.Open(archives.Write("Looks", """{ "name": "glow", "kind": "shader", "file": "glow" }""", ("glow", ArchiveFixture.Text("Engine/Diffuse"))))!;
+        Shader shader = archive.Load<Shader>("glow")!;
+        archive.Close(thorough: true);
+        Assert.Same(Shader.Find("Engine/Diffuse"), shader);
+        Assert.Equal(("Engine/Diffuse", true), (shader.Name, shader.IsAlive()));
+    }
+
+    [Fact]
     public void A_model_looks_the_same_way_in_the_scene()
     {
         Archive archive = runtime.Assets.Open(archives.Write("Hero", """{ "name": "hero", "kind": "model", "file": "hero.glb" }""", ("hero.glb", ArchiveFixture.Model())))!;
