@@ -43,6 +43,11 @@ public sealed class AnimationTests : RuntimeTest
         Frames(2);
         animation["run"]!.Time = animation["walk"]!.Time;
         animation.CrossFade("run", 0.4f);
+
+        // A pause in the very frame of the fade changes nothing.
+        Runtime.Clock.TimeScale = 0;
+        Frames(1);
+        Runtime.Clock.TimeScale = 1;
         Frames(2);
         Assert.Equal(6, arm.LocalPosition.X, 0.01);
         Assert.True(animation.IsPlaying("walk"));

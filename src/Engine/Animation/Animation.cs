@@ -11,6 +11,7 @@ public sealed class Animation : Component
     private List<string>? queued;
     private List<Renderer>? renderers;
     private int framesToSearch;
+    private int searchedVersion;
 
     /// <summary>Need not have been added before.</summary>
     [NotCopied]
@@ -245,8 +246,9 @@ public sealed class Animation : Component
 
     private bool IsRendered()
     {
-        if (framesToSearch-- <= 0)
+        if (framesToSearch-- <= 0 || searchedVersion != Transform.TreeVersion)
         {
+            searchedVersion = Transform.TreeVersion;
             renderers ??= [];
             renderers.Clear();
             SceneObject.FillComponentsInChildren(renderers);

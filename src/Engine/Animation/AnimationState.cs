@@ -9,6 +9,9 @@ public sealed class AnimationState
     private int treeVersion;
     private int row;
 
+    /// <summary>Precise enough for a clip that loops for days.</summary>
+    private double time;
+
     internal AnimationState(Animation owner, AnimationClip clip, string name)
     {
         (this.owner, Clip, Name) = (owner, clip, name);
@@ -22,7 +25,7 @@ public sealed class AnimationState
     public float Length => Clip.Length;
 
     /// <summary>Seconds from the clip's beginning; goes on growing while it loops.</summary>
-    public float Time { get; set; }
+    public float Time { get => (float)time; set => time = value; }
 
     public float NormalizedTime { get => Length > 0 ? Time / Length : 0; set => Time = value * Length; }
 
@@ -78,16 +81,16 @@ public sealed class AnimationState
         if (FadeSpeed != 0)
         {
             Weight = Math.Clamp(Weight + (FadeSpeed * seconds), 0, 1);
-            HasEnded = Weight == 0;
-            if (Weight == 1)
+            HasEnded = FadeSpeed < 0 && Weight == 0;
+            if (FadeSpeed > 0 && Weight == 1)
                 FadeSpeed = 0;
         }
 
-        Time += seconds * Speed;
-        bool isOver = Speed >= 0 ? Time >= Length : Time <= 0;
+        time += seconds * Speed;
+        bool isOver = Speed >= 0 ? time >= Length : time <= 0;
         if (End == ClipEnd.Loop || !isOver)
             return;
-        Time = Speed >= 0 ? Length : 0;
+        time = Speed >= 0 ? Length : 0;
         HasEnded |= End == ClipEnd.Once;
     }
 
@@ -104,22 +107,22 @@ public sealed class AnimationState
     /// <param name="weight">0: this clip alone decides.</param>
     internal void Pose(float weight)
     {
-        float time = Time;
-        if (End == ClipEnd.Loop && Length > 0 && (time < 0 || time > Length))
-            time -= MathF.Floor(time / Length) * Length;
-        time = Math.Clamp(time, 0, Length);
+        double place = time;
+        if (End == ClipEnd.Loop && Length > 0 && (place < 0 || place > Length))
+            place -= Math.Floor(place / Length) * Length;
+        float inClip = Math.Clamp((float)place, 0, Length);
         if (weight == 0)
         {
             MarkOthersStale();
-            Clip.Pose(time, ref row, Targets());
+            Clip.Pose(inClip, ref row, Targets());
         }
         else
         {
-            Clip.Mix(time, ref row, Targets(), weight);
+            Clip.Mix(inClip, ref row, Targets(), weight);
         }
 
         foreach (ValueTrack track in Clip.Values)
-            track.Apply(owner.Transform, time);
+            track.Apply(owner.Transform, inClip);
     }
 
     internal void Prefetch()
