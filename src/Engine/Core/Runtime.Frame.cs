@@ -99,7 +99,8 @@ public sealed partial class Runtime
             pacer.Wait(Window);
     }
 
-    private void Guard(Action call, string what)
+    /// <summary>What fails is logged, and the frame goes on.</summary>
+    internal void Guard(Action call, string what)
     {
         try
         {

@@ -21,6 +21,7 @@ public sealed partial class Runtime
     internal void RaiseResized()
     {
         Canvases.FitAll();
-        Resized?.Invoke();
+        foreach (Action listener in Delegate.EnumerateInvocationList(Resized))
+            Guard(listener, "a listener to the screen's new size");
     }
 }

@@ -28,7 +28,9 @@ public abstract class Control : Component
 
 public sealed class Button : Control, IPointerClickHandler, IPressable
 {
-    public UiEvent Clicked { get; } = new();
+    public Button() => Clicked = new UiEvent { Owner = this };
+
+    public UiEvent Clicked { get; }
 
     public void OnPointerClick(PointerEventData data)
     {
@@ -43,6 +45,8 @@ public sealed class Toggle : Control, IPointerClickHandler, IPressable
 {
     private bool isOn;
     private Graphic? mark;
+
+    public Toggle() => Changed = new UiEvent<bool> { Owner = this };
 
     public bool IsOn
     {
@@ -68,7 +72,7 @@ public sealed class Toggle : Control, IPointerClickHandler, IPressable
         }
     }
 
-    public UiEvent<bool> Changed { get; } = new();
+    public UiEvent<bool> Changed { get; }
 
     public void OnPointerClick(PointerEventData data)
     {

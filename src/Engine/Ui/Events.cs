@@ -91,6 +91,9 @@ public class UiEvent<T>
 {
     private Action<T>[] listeners = [];
 
+    /// <summary>Named in the log when a listener fails.</summary>
+    internal Component? Owner { get; init; }
+
     public void AddListener(Action<T> listener) => listeners = [.. listeners, listener];
 
     public void RemoveListener(Action<T> listener) => listeners = [.. listeners.Where(l => l != listener)];
@@ -107,7 +110,7 @@ public class UiEvent<T>
             }
             catch (Exception e)
             {
-                Runtime.Current.Log.WriteRepeated(e, "UI event");
+                Runtime.Current.Log.WriteRepeated(e, $"{Owner}, UI event");
             }
         }
     }
@@ -117,6 +120,9 @@ public class UiEvent<T>
 public class UiEvent
 {
     private Action[] listeners = [];
+
+    /// <inheritdoc cref="UiEvent{T}.Owner"/>
+    internal Component? Owner { get; init; }
 
     public void AddListener(Action listener) => listeners = [.. listeners, listener];
 
@@ -134,7 +140,7 @@ public class UiEvent
             }
             catch (Exception e)
             {
-                Runtime.Current.Log.WriteRepeated(e, "UI event");
+                Runtime.Current.Log.WriteRepeated(e, $"{Owner}, UI event");
             }
         }
     }

@@ -25,6 +25,8 @@ public sealed class Font : EngineObject
     /// <summary>The file name that the built-in face answers to.</summary>
     internal const string BuiltInName = "Arial.ttf";
 
+    internal const int LargestSize = 500;
+
     private const int FirstAtlasSize = 1024;
     private const int LargestAtlasSize = 4096;
 
@@ -79,7 +81,7 @@ public sealed class Font : EngineObject
 
     internal bool GetGlyph(int character, out Glyph glyph, int size, TextStyle style)
     {
-        size = Math.Clamp(size, 1, 500);
+        size = Math.Clamp(size, 1, LargestSize);
         ref Glyph known = ref CollectionsMarshal.GetValueRefOrNullRef(glyphs, (character, size, style));
         if (!System.Runtime.CompilerServices.Unsafe.IsNullRef(ref known))
         {
@@ -237,6 +239,7 @@ public sealed class Font : EngineObject
         retired.Add(atlas.Texture);
         atlas = next;
         version++;
-        AtlasRebuilt?.Invoke(this);
+        foreach (Action<Font> listener in Delegate.EnumerateInvocationList(AtlasRebuilt))
+            Runtime.Current.Guard(() => listener(this), "a listener to a rebuilt font");
     }
 }

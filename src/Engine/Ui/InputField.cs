@@ -18,6 +18,8 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     private int firstShown;
     private string composition = "";
 
+    public InputField() => (Changed, EditEnded) = (new UiEvent<string> { Owner = this }, new UiEvent<string> { Owner = this });
+
     public Text? TextComponent
     {
         get => textComponent;
@@ -89,9 +91,9 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     /// <summary>Gets text, place and character; gives the character to insert, or 0 to refuse it.</summary>
     public Func<string, int, char, char>? Validate { get; set; }
 
-    public UiEvent<string> Changed { get; } = new();
+    public UiEvent<string> Changed { get; }
 
-    public UiEvent<string> EditEnded { get; } = new();
+    public UiEvent<string> EditEnded { get; }
 
     private EventSystem Events => Runtime.Current.Events;
 

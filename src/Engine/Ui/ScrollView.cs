@@ -22,10 +22,12 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
     private Vector2 dragStart;
     private Vector2 contentStart;
     private Vector2 lastPosition;
-    private Vector2 lastSizes;
+    private (Vector2 Content, Vector2 Window) lastSizes;
 
     /// <summary>What a slow glide has still to go to the next pixel.</summary>
     private Vector2 rest;
+
+    public ScrollView() => Changed = new UiEvent<Vector2> { Owner = this };
 
     public Transform? Content { get; set; }
 
@@ -57,7 +59,7 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
     [NotStored]
     public float VerticalPosition { get => GetPosition(1); set => SetPosition(1, value); }
 
-    public UiEvent<Vector2> Changed { get; } = new();
+    public UiEvent<Vector2> Changed { get; }
 
     private Transform Window => Viewport.IsAlive() ? Viewport : Transform;
 
@@ -116,7 +118,7 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
         if (!Content.IsAlive())
             return;
         float seconds = Runtime.Current.Clock.UnscaledDeltaTime;
-        Vector2 sizes = Size(Content) + (Size(Window) * 4096);
+        (Vector2, Vector2) sizes = (Size(Content), Size(Window));
         if (finger is not null)
         {
             if (Inertia && seconds > 0)

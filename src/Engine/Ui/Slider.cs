@@ -11,6 +11,8 @@ public sealed class Slider : Control, IPointerDownHandler, IDragHandler
     private Transform? fill;
     private Transform? handle;
 
+    public Slider() => Changed = new UiEvent<float> { Owner = this };
+
     public float Min
     {
         get => min;
@@ -67,7 +69,7 @@ public sealed class Slider : Control, IPointerDownHandler, IDragHandler
         }
     }
 
-    public UiEvent<float> Changed { get; } = new();
+    public UiEvent<float> Changed { get; }
 
     private float Share => max > min ? (Value - min) / (max - min) : 0;
 
