@@ -40,7 +40,7 @@ internal sealed class FontFaces(SKTypeface? own)
 
     public GlyphPicture Draw(int character, int size, TextStyle style, float pixelsPerUnit)
     {
-        if (character is 0 or '\n' or '\r' || char.IsControl((char)character) && character != '\t')
+        if (character != '\t' && character <= char.MaxValue && char.IsControl((char)character))
             return new GlyphPicture { Coverage = coverage };
 
         int drawn = character is '\t' or 0xA0 ? ' ' : character;

@@ -49,7 +49,7 @@ public sealed class Text : Graphic
         set => ChangeText(ref font, value);
     }
 
-    public int FontSize { get => fontSize; set => ChangeText(ref fontSize, Math.Clamp(value, 1, 500)); }
+    public int FontSize { get => fontSize; set => ChangeText(ref fontSize, Math.Clamp(value, 1, Font.LargestSize)); }
 
     public TextStyle Style { get => style; set => ChangeText(ref style, value); }
 

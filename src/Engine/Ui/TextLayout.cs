@@ -153,7 +153,7 @@ internal sealed class TextLayout
         else if (tag.StartsWith("size=") && int.TryParse(tag[5..], CultureInfo.InvariantCulture, out int given) && given > 0)
         {
             sizes.Add(size);
-            size = given;
+            size = Math.Min(given, Font.LargestSize);
         }
         else if (tag.SequenceEqual("/color"))
         {
