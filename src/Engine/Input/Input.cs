@@ -192,7 +192,7 @@ public sealed class Input
             return;
         if (began)
             pinch = PinchWidth;
-        pinchLeft = turns ? PinchSeconds : pinchLeft - seconds;
+        pinchLeft = turns ? PinchSeconds : MouseHeld ? 0 : pinchLeft - seconds;
 
         // The first frame only puts the fingers down: what they do counts from there.
         TouchPhase phase = pinchLeft <= 0 ? TouchPhase.Ended : TouchPhase.Moved;

@@ -36,8 +36,10 @@ internal sealed unsafe class SoundSystem : IDisposable
         isSubsystemUp = SDL_Init(SDL_InitFlags.SDL_INIT_AUDIO);
         if (isSubsystemUp)
             stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, &Fill, IntPtr.Zero);
-        if (stream == null || !SDL_ResumeAudioStreamDevice(stream))
-            Log.Warning($"No sound device, the game goes on in silence: {SDL_GetError()}");
+        if (stream != null && SDL_ResumeAudioStreamDevice(stream))
+            return;
+        Log.Warning($"No sound device, the game goes on in silence: {SDL_GetError()}");
+        Dispose();
     }
 
     public void Update(float seconds)
