@@ -129,6 +129,8 @@ public sealed partial class Drawing
     private void DrawCamera(GraphicsCard card, DrawList list, RenderTexture? target, ShaderFeatures level, Sky? sky)
     {
         Camera camera = list.Camera;
+        if (target is not null && target == world && target.Samples > 1)
+            level |= SmoothEdges;
         int width = target?.Width ?? camera.PixelWidth, height = target?.Height ?? camera.PixelHeight;
         card.DrawInto(target, width, height);
         card.ClipTo(null);

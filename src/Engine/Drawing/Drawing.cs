@@ -58,6 +58,7 @@ public sealed partial class Drawing
     {
         if (Card is null)
             return;
+        RenderTextures.Trim(Runtime.Current.Clock.FrameCount);
         Card.Collect();
         long end = Stopwatch.GetTimestamp() + (long)(milliseconds * Stopwatch.Frequency / 1000);
         while (Stopwatch.GetTimestamp() < end && (uploading is not null || waitingTextures.TryDequeue(out uploading)))

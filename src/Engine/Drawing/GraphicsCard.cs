@@ -55,6 +55,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     private ShaderKind? laidOver;
     private (bool BothSides, bool Mirrored, bool DepthWritten) faces = (false, true, true);
     private uint array;
+    private bool coversByAlpha;
 
     public GraphicsCard(GL gl, bool embedded)
     {
@@ -123,6 +124,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         }
 
         Use(programs.Get(shader.Program, features & ~Silhouette, shader.Pictures));
+        CoverByAlpha((features & SmoothEdges) != 0);
         bool depthFirst = (shader.Features & DepthFirst) != 0;
         if (depthFirst)
         {
@@ -143,6 +145,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         ShaderFeatures features = shader.Features | (shader.Program == ShaderProgram.Sky ? level & (Brightness | Picture) : None);
         Use(programs.Get(shader.Program, features, shader.Pictures));
         LayOver(ShaderKind.Screen, true, false, false);
+        CoverByAlpha(false);
         Use(emptyArray);
         SetValues(new DrawCall { Material = material, Texture = picture }, globals);
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
@@ -199,6 +202,8 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         if (shader.Program == ShaderProgram.Unlit)
             return features & ~Brightness & ~((shader.Features & Mask) != 0 ? Haze : None);
         features |= shader.Features & (FacesBothWays | (level & ProjectedShadow));
+        if (shader.Program == ShaderProgram.Scenery && shader.Kind == ShaderKind.Cutout)
+            features |= level & SmoothEdges;
         if (shader.Program == ShaderProgram.Ground)
             features |= level & Rain;
         if (shader.Program == ShaderProgram.Water && call.Material.Values.GetTexture(MainTexture) is not null)
@@ -331,6 +336,18 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         Bind(value.Unit, onCard.Name);
         if (texture.SamplingChanged)
             ApplySampling(texture, value.Unit);
+    }
+
+    /// <summary>Alpha decides how many samples of a pixel are covered.</summary>
+    private void CoverByAlpha(bool on)
+    {
+        if (coversByAlpha == on)
+            return;
+        coversByAlpha = on;
+        if (on)
+            gl.Enable(EnableCap.SampleAlphaToCoverage);
+        else
+            gl.Disable(EnableCap.SampleAlphaToCoverage);
     }
 
     private void LayOver(ShaderKind kind, bool bothSides, bool mirrored, bool depthWritten)

@@ -45,8 +45,10 @@ public sealed class RenderTexture : Texture
 /// <summary>Render textures that nobody holds at the moment, ready for the next who asks for the same kind.</summary>
 internal sealed class RenderTexturePool
 {
-    private const int MostKept = 16;
-    private readonly List<RenderTexture> idle = [];
+    /// <summary>A window that is dragged to another size asks for a new kind in every frame.</summary>
+    private const int FramesKept = 60;
+
+    private readonly List<(RenderTexture Texture, long Frame)> idle = [];
 
     public RenderTexture Take(int width, int height, int depthBits, int samples, bool withAlpha)
     {
@@ -54,7 +56,7 @@ internal sealed class RenderTexturePool
         height = Math.Clamp(height, 1, Texture.MaxSide);
         for (int i = idle.Count - 1; i >= 0; i--)
         {
-            RenderTexture t = idle[i];
+            RenderTexture t = idle[i].Texture;
             if (t.Width != width || t.Height != height || t.DepthBits != depthBits || t.Samples != samples || t.WithAlpha != withAlpha)
                 continue;
             idle.RemoveAt(i);
@@ -66,13 +68,25 @@ internal sealed class RenderTexturePool
 
     public void GiveBack(RenderTexture texture)
     {
-        if (idle.Contains(texture))
-            return;
-        idle.Add(texture);
-        if (idle.Count <= MostKept)
-            return;
-        idle[0].IsDestroyed = true;
-        idle[0].ReleaseAsset();
-        idle.RemoveAt(0);
+        foreach ((RenderTexture known, _) in idle)
+        {
+            if (known == texture)
+                return;
+        }
+
+        idle.Add((texture, Runtime.Current.Clock.FrameCount));
+    }
+
+    /// <summary>Frees what nobody has asked for in a while.</summary>
+    public void Trim(long frame)
+    {
+        for (int i = idle.Count - 1; i >= 0; i--)
+        {
+            if (frame - idle[i].Frame < FramesKept)
+                continue;
+            idle[i].Texture.IsDestroyed = true;
+            idle[i].Texture.ReleaseAsset();
+            idle.RemoveAt(i);
+        }
     }
 }

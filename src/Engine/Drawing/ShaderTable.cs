@@ -36,7 +36,7 @@ internal enum ShaderKind
 
 /// <summary>What a variant of a program can do. Each name, in capitals, is defined for the GLSL.</summary>
 [Flags]
-internal enum ShaderFeatures : uint
+internal enum ShaderFeatures : ulong
 {
     None = 0,
 
@@ -77,6 +77,9 @@ internal enum ShaderFeatures : uint
 
     /// <summary>Covers what is behind it, whatever alpha its picture holds: nothing shines through a portrait.</summary>
     Opaque = 1u << 31,
+
+    /// <summary>Holes get soft edges out of the samples of a pixel.</summary>
+    SmoothEdges = 1UL << 32,
 }
 
 /// <summary>Every shader name with the program behind it. All names are built in, since quality levels swap and compare them.</summary>

@@ -94,9 +94,16 @@ void main()
     surface.rgb *= v_color;
 #endif
 #ifdef CUTOUT
+#ifdef SMOOTHEDGES
+    // How much of the pixel the edge leaves, in place of all or nothing.
+    surface.a = clamp((surface.a - 0.5) / max(fwidth(surface.a), 0.001) + 0.5, 0.0, 1.0);
+    if (surface.a <= 0.0)
+        discard;
+#else
     if (surface.a < 0.5)
         discard;
     surface.a = 1.0;
+#endif
 #endif
     vec3 light = v_light.rgb;
 #ifdef EMISSIVE
