@@ -12,6 +12,9 @@ has_library() { ldconfig -p 2>/dev/null | grep -qF "$1 "; }
 
 # Prints the Debian packages that are missing, one a line.
 missing_packages() {
+    # What the SDK itself stands on.
+    has_library libssl.so.3 || say libssl3
+    [ -e /etc/ssl/certs/ca-certificates.crt ] || say ca-certificates
     has_library liblua5.1.so.0 || say liblua5.1-0
     has_library libfontconfig.so.1 || say libfontconfig1
     command -v fc-list >/dev/null || say fontconfig
@@ -64,8 +67,7 @@ build() {
     say "Building ..."
     touch "$stamp.next"
     if ! dotnet build "$1" -c Release -v quiet -clp:NoSummary >run/build.log 2>&1; then
-        grep -E 'error|warning' run/build.log | sort -u | head -n 20 >&2
-        [ -s run/build.log ] || say "The build failed without a message." >&2
+        grep -E 'error|warning' run/build.log | sort -u | head -n 20 >&2 || tail -n 5 run/build.log >&2
         fail "The build failed; all of it is in run/build.log."
     fi
     mv "$stamp.next" "$stamp"

@@ -27,6 +27,12 @@ public static class GameClient
         using Runtime runtime = Start(options);
         if (fullScreen && runtime.Window is { } window)
             window.IsFullScreen = true;
+        // Ctrl+C ends the game as its window does. Pressed once more, it doesn't wait for that.
+        Console.CancelKeyPress += (_, key) =>
+        {
+            key.Cancel = !runtime.IsQuitting;
+            runtime.Quit();
+        };
         runtime.Run();
         return 0;
     }
