@@ -2,15 +2,21 @@ using System.Numerics;
 using Engine;
 using Sarvil;
 
-/// <summary>Scales a background up until it covers the whole canvas.</summary>
+/// <summary>Scales a background up until it covers the whole canvas, whatever becomes of the window.</summary>
 [CustomLuaClass]
 public class FullscreenImageScaler : Component
 {
-    protected override void OnFirstFrame()
+    private Rect _screen;
+
+    protected override void OnFirstFrame() => CoverCanvas();
+
+    protected override void OnFrame() => CoverCanvas();
+
+    private void CoverCanvas()
     {
-        if (GetComponent<Graphic>()?.Canvas is not { } canvas)
+        if (GetComponent<Graphic>()?.Canvas is not { } canvas || canvas.Root.Transform.Rect is var screen && screen == _screen)
             return;
-        Rect screen = canvas.Root.Transform.Rect;
+        _screen = screen;
         Rect image = Transform.Rect;
         float scale = MathF.Max(Cover(screen.Width, image.Width), Cover(screen.Height, image.Height));
         Transform.LocalScale = new Vector3(scale, scale, 1);
