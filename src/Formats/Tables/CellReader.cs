@@ -110,8 +110,10 @@ internal abstract class CellReader
             return true;
         }
 
+        // "NaN" and "Infinity" would pass as numbers, and scripts can't have the first as a key.
         private static bool TryParse(ReadOnlySpan<byte> cell, out float value) =>
-            float.TryParse(cell, NumberStyles.AllowLeadingSign | NumberStyles.AllowDecimalPoint | NumberStyles.AllowExponent, CultureInfo.InvariantCulture, out value);
+            float.TryParse(cell, NumberStyles.AllowLeadingSign | NumberStyles.AllowDecimalPoint | NumberStyles.AllowExponent, CultureInfo.InvariantCulture, out value)
+            && float.IsFinite(value);
     }
 
     private sealed class BooleanReader(int rows) : Reader<sbyte>(rows)

@@ -40,6 +40,7 @@ public class CSVDocumentTests
     [InlineData("id:u8\n\"1", "line 2, a quoted cell has no end")]
     [InlineData("id:byte\n1", "line 1, heading \"id:byte\" doesn't end in a colon and one of float, i8")]
     [InlineData("id:i32\n1.5", "\"1.5\" is no i32")]
+    [InlineData("id:float\nNaN", "\"NaN\" is no float")]
     [InlineData("id:u8\r1\r2", "line 1, the line ends in a carriage return without a line feed")]
     public void A_mistake_is_named_with_its_line(string text, string problem)
     {
