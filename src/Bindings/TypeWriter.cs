@@ -20,7 +20,8 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
         code.Line("using System.Runtime.CompilerServices;");
         code.Line("using System.Runtime.InteropServices;");
         code.Line("using Sarvil;");
-        foreach (string space in type.Extensions.Select(extension => extension.ContainingNamespace.ToDisplayString()).Distinct())
+        foreach (string space in type.Extensions.Select(extension => extension.ContainingNamespace)
+            .Where(space => !space.IsGlobalNamespace).Select(space => space.ToDisplayString()).Distinct())
             code.Line($"using {space};");
         code.Line();
         code.Open($"internal unsafe sealed class {type.WrapperName} : SarvilObject");

@@ -109,6 +109,19 @@ public sealed class BoundClassesTests(ITestOutputHelper output) : IDisposable
         Assert.Empty(wrong);
     }
 
+    [Fact]
+    public void Helpers_are_also_methods_of_the_objects_they_work_on()
+    {
+        SarvilSvr server = new();
+        server.init(null, null);
+        Assert.Equal("false 7", server.luaState!.doString("""
+            local stone = Engine.SceneObject("stone")
+            stone:SetLayerRecursively(7)
+            stone.Transform:SetInvalidPos()
+            return tostring(stone.Transform:IsValidPos()) .. " " .. stone.Layer
+            """));
+    }
+
     private static bool IsBound(SarvilState state, string scriptName, Type type)
     {
         using LuaTable? table = state[scriptName] as LuaTable;
