@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Net;
 using System.Net.NetworkInformation;
+using System.Net.Sockets;
 using Engine;
 
 // The device, its network and the edition's channel.
@@ -22,10 +23,20 @@ public static partial class Util
 
     public static string GetNetStr() => s_networks[GetNetInfo()];
 
-    /// <summary>The third address of this machine, where phones keep the outer one; else the first that others can reach.</summary>
+    /// <summary>The third address of this machine, where phones keep the outer one; else the first that others can reach, or "".</summary>
     public static string GetIpAddress()
     {
-        IPAddress[] addresses = Dns.GetHostAddresses(Dns.GetHostName());
+        IPAddress[] addresses;
+        try
+        {
+            addresses = Dns.GetHostAddresses(Dns.GetHostName());
+        }
+        catch (SocketException e)
+        {
+            // Some machines can't look up their own name.
+            Engine.Log.Info(e.Message);
+            return "";
+        }
         IPAddress? address = addresses.Length > 2 ? addresses[2] : addresses.FirstOrDefault(a => !IPAddress.IsLoopback(a));
         return address?.ToString() ?? "";
     }
@@ -38,24 +49,25 @@ public static partial class Util
         return (Part(0) << 24) | (Part(1) << 16) | (Part(2) << 8) | Part(3);
     }
 
+    /// <summary>The hardware address of the first network card, or "notfound".</summary>
     public static string GetMac()
     {
         if (s_mac.Length > 0)
             return s_mac;
         try
         {
-            foreach (NetworkInterface network in NetworkInterface.GetAllNetworkInterfaces())
-            {
-                s_mac = network.GetPhysicalAddress().ToString();
-                if (network.Description == "en0" || s_mac.Length > 0)
-                    break;
-            }
+            // Linux gives the loopback an address of zeros.
+            s_mac = NetworkInterface.GetAllNetworkInterfaces()
+                .Where(network => network.NetworkInterfaceType != NetworkInterfaceType.Loopback)
+                .Select(network => network.GetPhysicalAddress().ToString())
+                .FirstOrDefault(address => address.Length > 0, "notfound");
         }
         catch (NetworkInformationException e)
         {
             Engine.Log.Info(e.Message);
+            s_mac = "notfound";
         }
-        return s_mac.Length > 0 ? s_mac : s_mac = "notfound";
+        return s_mac;
     }
 
     public static string GetDeviceId() => Device.UniqueId;

@@ -92,6 +92,15 @@ public static partial class Util
 
     // Scripts make and end objects through these, each time with the purpose that the objects serve.
 
+    /// <summary>Copies an object or a material. For a component its whole object is copied.</summary>
+    public static EngineObject TracedInstantiate(EngineObject original, string category) => original switch
+    {
+        SceneObject template => TracedInstantiateGo(template, category),
+        Component part => TracedInstantiateGo(part.SceneObject, category).GetComponent(part.GetType())!,
+        Material material => new Material(material),
+        _ => throw new ArgumentException($"{original} can't be copied."),
+    };
+
     public static SceneObject TracedInstantiateGo(SceneObject original, string category)
     {
         _ = category;

@@ -62,10 +62,8 @@ public static partial class Util
         listeners.RemoveAt(index);
     }
 
-    [NotForScripts]
     public static void AddClearMemoryAction(ClearMemoryAction proc) => s_clearMemoryActions.Add(proc);
 
-    [NotForScripts]
     public static void RemoveClearMemoryAction(ClearMemoryAction proc) => s_clearMemoryActions.Remove(proc);
 
     /// <summary>Frees what nobody needs: in the scripts, in the subsystems (the newest first), in the host and in the engine.</summary>
