@@ -1,4 +1,4 @@
-/// <summary>The plate above an actor's head.</summary>
+/// <summary>The plate above an actor's head. It shows nothing yet.</summary>
 public class HeadTitleController : IPoolExObject
 {
     public void OnCreateFromPool() { }
@@ -12,7 +12,7 @@ public class HeadTitleControllerPool() : PoolEx<HeadTitleController>(true)
     public void FrameUpdate(float time) => Update(time);
 }
 
-/// <summary>The speech bubble above an actor's head.</summary>
+/// <summary>The speech bubble above an actor's head. It shows nothing yet.</summary>
 public class TalkController : IPoolExObject
 {
     public void OnCreateFromPool() { }

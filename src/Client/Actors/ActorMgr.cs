@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>The actors of the scene.</summary>
+/// <summary>The actors of the scene. There are none yet; it keeps the account and the switches of the settings.</summary>
 public class ActorMgr
 {
     public static ActorMgr Instance { get; } = new();
@@ -22,7 +22,7 @@ public class ActorMgr
 
     public void Init() { }
 
-    /// <summary>There are no models yet: whoever waits for one gets none at once.</summary>
+    /// <summary>Whoever waits for a model gets none, at once.</summary>
     public void LoadCommonModel(CommonModelType type, uint modelId, Func<SceneObject?, bool> callback) => callback(null);
 
     public void LoadCommonModel(string abName, string assetName, Func<SceneObject?, bool> callback) => callback(null);

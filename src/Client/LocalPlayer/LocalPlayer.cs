@@ -1,4 +1,4 @@
-/// <summary>The player's own actor.</summary>
+/// <summary>The player's own actor. Nobody makes one yet.</summary>
 public class LocalPlayer : IDisposable
 {
     public static float MaxAutoFighDist = 10;

@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>Calls into the phone's helper classes. Where there is no phone, the answer is always none.</summary>
+/// <summary>Calls into the phone's helper classes. The client runs on no phone yet, so the answer is always none.</summary>
 public static class AndroidTool
 {
     public static Action<int>? fAndroidOrientationChange;

@@ -19,7 +19,7 @@ public class UlvoSDKInterface
     public virtual void SubmitExtraData(ExtraGameData data) { }
 }
 
-/// <summary>Gets the answers of the platform SDK.</summary>
+/// <summary>Gets the answers of the platform SDK. None come yet.</summary>
 public class UlvoSDKCallback : Component
 {
     public static bool bInitComplete;
@@ -27,23 +27,23 @@ public class UlvoSDKCallback : Component
     public static void InitCallback() { }
 }
 
-/// <summary>Gets the messages of the phone's own layer.</summary>
+/// <summary>Gets the messages of the phone's own layer. None come yet.</summary>
 public class FromAndroidCallback : Component
 {
     public static void InitCallback() { }
 }
 
-/// <summary>Gets the memory warnings of an iOS device.</summary>
+/// <summary>Gets the memory warnings of an iOS device. None come yet.</summary>
 public class IOSCallBackController : Component
 {
     public static void InitCallback() { }
 }
 
-/// <summary>Reports to the advertising service.</summary>
+/// <summary>Reports to the advertising service. It sends nothing yet.</summary>
 public static class NewAdManager
 {
     public static void init() { }
 }
 
-/// <summary>Push messages.</summary>
+/// <summary>Gets push messages. None come yet.</summary>
 public class NotifyPushMono : Component;

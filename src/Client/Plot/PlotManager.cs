@@ -1,4 +1,4 @@
-/// <summary>Cut-scenes.</summary>
+/// <summary>Cut-scenes. None can be played yet.</summary>
 public class PlotManager : Manager
 {
     public bool IsPlaying() => false;

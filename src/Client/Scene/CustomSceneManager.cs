@@ -1,1 +1,2 @@
+/// <summary>Looks after the things of a scene. It does nothing yet.</summary>
 public class CustomSceneManager : Manager;

@@ -2,7 +2,7 @@ using System.Numerics;
 using Engine;
 using Sarvil;
 
-/// <summary>Effects of skills, scenes and screens.</summary>
+/// <summary>Effects of skills and scenes. It shows none yet.</summary>
 public class EffectManager : Manager
 {
     public void Init() { }
@@ -10,7 +10,7 @@ public class EffectManager : Manager
     /// <summary>Loads an effect ahead of its first use.</summary>
     public void PreLoad(uint effectId) { }
 
-    /// <summary>There are no effects yet: whoever waits for one gets none at once.</summary>
+    /// <summary>Whoever waits for an effect gets none, at once.</summary>
     public EffectInstance? PlayEffect(CommonEffectData data, Transform? parent, bool unmanaged, Vector3 offset,
         Action<EffectInstance?> loaded, float speed, Vector3 direction, QualityLevels quality, bool ignoreQuality, Vector3 position)
     {
@@ -19,7 +19,7 @@ public class EffectManager : Manager
     }
 }
 
-/// <summary>One playing effect.</summary>
+/// <summary>One playing effect. Nobody makes one yet.</summary>
 [CustomLuaClass]
 public class EffectInstance
 {

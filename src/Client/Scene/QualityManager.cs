@@ -1,6 +1,6 @@
 using Sarvil;
 
-/// <summary>How much the device draws.</summary>
+/// <summary>How much the device draws. It keeps a level, by which nothing goes yet.</summary>
 [CustomLuaClass]
 public class QualityManager : Manager
 {

@@ -1,7 +1,7 @@
 using System.Collections;
 using Engine;
 
-/// <summary>The shaders of the package.</summary>
+/// <summary>The shaders of the package. It loads none yet.</summary>
 public class ShaderManager : Manager
 {
     public IEnumerator LoadShaders()

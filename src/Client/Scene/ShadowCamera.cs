@@ -1,4 +1,4 @@
-/// <summary>Draws the shadows.</summary>
+/// <summary>Draws the shadows of the actors. Nobody makes one yet.</summary>
 public class ShadowCamera
 {
     public static ShadowCamera? instance;

@@ -1,6 +1,6 @@
 using Sarvil;
 
-/// <summary>Music and effects.</summary>
+/// <summary>Music and sound effects. It plays nothing yet.</summary>
 [CustomLuaClass]
 public class SoundManager : Manager
 {

@@ -1,1 +1,2 @@
+/// <summary>Effects on the screens. It shows none yet.</summary>
 public class UIEffectManager : Manager;

@@ -1,1 +1,2 @@
+/// <summary>Sounds of the screens. It plays none yet.</summary>
 public class UISoundManager : Manager;

@@ -1,6 +1,6 @@
 using Sarvil;
 
-/// <summary>Pictures of characters for the screens.</summary>
+/// <summary>Pictures of characters for the screens. It makes none yet.</summary>
 [CustomLuaClass]
 public class ActorShowImageUtil
 {

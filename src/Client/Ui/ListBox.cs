@@ -1,7 +1,7 @@
 using Engine;
 using Sarvil;
 
-/// <summary>A list of rows that are made as they come into view.</summary>
+/// <summary>A list of rows that are made as they come into view. It has its switches, but no rows yet.</summary>
 [CustomLuaClass]
 public class ListBox : Component
 {

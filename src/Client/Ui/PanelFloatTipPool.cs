@@ -1,6 +1,6 @@
 using Sarvil;
 
-/// <summary>A short message that floats up and fades.</summary>
+/// <summary>A short message that floats up and fades. It shows nothing yet.</summary>
 [CustomLuaClass("FloatTip")]
 public class PanelFloatTip : IPoolExObject
 {

@@ -1,7 +1,7 @@
 using Engine;
 using Sarvil;
 
-/// <summary>Texts with colours, links and pictures.</summary>
+/// <summary>Texts with colours, links and pictures. It shows nothing yet.</summary>
 [CustomLuaClass]
 public class QyvRichText : Graphic
 {

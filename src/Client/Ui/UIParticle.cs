@@ -1,6 +1,6 @@
 using Engine;
 
-/// <summary>Clips effects to the masked panel they lie in.</summary>
+/// <summary>Clips effects to the masked panel they lie in. It knows its camera, but clips nothing yet.</summary>
 public class UIParticle
 {
     public static Camera? uiCamera { get; private set; }
