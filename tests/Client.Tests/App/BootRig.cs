@@ -34,7 +34,7 @@ internal sealed class BootRig : IDisposable
         Environment.CurrentDirectory = _folder;
         if (script != null)
         {
-            string scripts = Directory.CreateDirectory("My Scripts/Game").FullName;
+            string scripts = Directory.CreateDirectory("My Scripts/script").FullName;
             File.WriteAllText(Path.Combine(scripts, "Main.lua"), script);
             File.WriteAllText("ls.txt", Path.Combine(_folder, "My Scripts", "?.lua") + "\n");
         }

@@ -88,8 +88,9 @@ public partial class GameManager
 
     private static LoadMainDepsOperation QueueStartFiles(DownloadNotify notify)
     {
-        Log.Info("===========Start LoadAllDeps=====");
+        Log.Info("===========Start load data loadPreMinDownLoadPaths");
         List<string> paths = ReadPreMiniDownloads();
+        Log.Info("===========Start LoadAllDeps=====");
         // Nothing moves until everything is queued: the sum has to be known first.
         ResourceLoaderManager.WatiForPlayerSure = true;
         LoadMainDepsOperation files = ResourceLoaderManager.LoadAllDeps(notify);
@@ -116,6 +117,7 @@ public partial class GameManager
 
     private IEnumerator ShowDownloads(LoadMainDepsOperation files, DownloadNotify notify)
     {
+        Log.Info("StartLoading ViewLoader=============1111");
         _viewLoader.StartLoading((Action?)null);
         if (notify.TotalBytes == 0)
         {

@@ -29,6 +29,7 @@ public partial class GameManager : Manager
         _viewLoader.Init();
         AppFacade.Instance.GetManager<TaskMgr>(ManagerName.Task)!.Setup(TaskWorkers);
         StartRoutine(Watched(InitializeAssetBundleManager()));
+        LuaDebugger.Create();
     }
 
     protected override void OnFrame() => _viewLoader.Update();
@@ -40,6 +41,7 @@ public partial class GameManager : Manager
         if (_resHelper != null)
             ResHelper.Put(_resHelper);
         _resHelper = null;
+        LuaDebugger.Destroy();
         Log.Info("~GameManager was destroyed");
     }
 

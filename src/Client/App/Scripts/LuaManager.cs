@@ -13,7 +13,9 @@ public class LuaManager : Manager
     private const string SwitchFile = "ls.txt";
     private const string PatternEnd = "?.lua";
     private const string MainScript = "Main.lua";
-    private static readonly string[] s_looseFolders = ["Game", "Library", "Game/Client", "Game/ClientCommon"];
+
+    /// <summary>Where loose scripts are looked for below the folder that the switch file names. Packed content has them in "script".</summary>
+    private static readonly string[] s_looseFolders = ["Game", "script", "Game/Client", "Game/ClientCommon"];
 
     private readonly List<string> _searchPaths = [];
     private readonly Dictionary<string, Archive> _packages = [];
@@ -127,9 +129,13 @@ public class LuaManager : Manager
         _fromPackage = switchText == null;
         if (switchText == null)
             return;
+        Log.Info("lua OnStart 3");
         string root = switchText.Trim();
         if (root.EndsWith(PatternEnd, StringComparison.OrdinalIgnoreCase))
             root = root[..^PatternEnd.Length].TrimEnd('/', '\\');
+        if (root.Length == 0)
+            root = ".";
+        Log.Info($"Loose scripts are read from {Path.GetFullPath(root)}");
         foreach (string folder in s_looseFolders)
             AddSearchPath($"{root}/{folder}");
     }
@@ -150,14 +156,22 @@ public class LuaManager : Manager
         return succeeded;
     }
 
+    /// <summary>The log lines tell how far a load came that ended the program.</summary>
     private void LoadScripts()
     {
+        SarvilState state = Svr.luaState!;
+        Log.Info("lua OnStart");
         SarvilState.loaderDelegate = LoaderDelegate;
+        LuaDebugger.Init(state.L);
+        Log.Info("lua OnStart 2");
         ChooseSource(File.Exists(SwitchFile) ? File.ReadAllText(SwitchFile) : null);
-        Export2Lua.Export(Svr.luaState!.L);
-        ActorShowImageUtil.Export(Svr.luaState!.L);
+        Log.Info("lua OnStart 4");
+        Export2Lua.Export(state.L);
+        ActorShowImageUtil.Export(state.L);
+        Log.Info("lua OnStart 5");
         Svr.start(MainScript);
-        Svr.luaState!.startTick();
+        Log.Info("lua OnStart 6");
+        state.startTick();
     }
 
     /// <summary>Loads the scripts as the second half of a task: scripts run on the main thread.</summary>
@@ -167,6 +181,9 @@ public class LuaManager : Manager
 
         public override void OnFinish()
         {
+            // The client ended before its turn came.
+            if (!mgr.IsAlive())
+                return;
             try
             {
                 mgr.LoadScripts();
