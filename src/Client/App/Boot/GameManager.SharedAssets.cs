@@ -33,8 +33,10 @@ public partial class GameManager
     }
 
     /// <summary>Takes an instance back and hides it far away. Beyond the limit it is destroyed; 0 is no limit.</summary>
-    public void PutPrefabObject(string sAssetBundle, string name, SceneObject obj, int limit)
+    public void PutPrefabObject(string sAssetBundle, string name, SceneObject? obj, int limit)
     {
+        if (!obj.IsAlive())
+            return;
         if (!_instances.TryGetValue((sAssetBundle, name), out Queue<SceneObject>? idle))
             _instances[(sAssetBundle, name)] = idle = new Queue<SceneObject>();
         if (idle.Contains(obj))

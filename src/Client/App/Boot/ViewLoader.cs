@@ -141,7 +141,7 @@ public class ViewLoader : ILoadingProgress
 
         if (_panel.IsAlive())
         {
-            (SceneObject panel, Texture? picture) = (_panel, _builtInPicture);
+            (SceneObject panel, Texture? picture) = (_panel, _background?.Texture ?? _builtInPicture);
             CanvasGroup all = panel.GetComponent<CanvasGroup>() ?? panel.AddComponent<CanvasGroup>();
             all.TakesHits = false;
             Tween.Alpha(all, 0, FadeSeconds).Completed = () =>

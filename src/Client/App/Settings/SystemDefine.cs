@@ -20,7 +20,7 @@ public static class SystemDefine
     public static string uploadPath => Address(Deployment.TelemetryServer, "/report");
     public static string errorUploadPath => Address(Deployment.BugLogServer, "/api/bug_log.php");
 
-    /// <summary>Channel, special resource key, group, sign, time and random number go into the six places.</summary>
+    /// <summary>Channel, client version, group, sign, time and random number go into the six places.</summary>
     public static string versionFormatStr =>
         Address(Deployment.VersionServer, "/res/version.php?spid={0}&cpp={1}&group_id={2}&v=2&sign={3}&time={4}&random={5}");
 
