@@ -112,7 +112,13 @@ public sealed partial class Drawing
     {
         frame.Clear();
         drawingOrder.Clear();
-        drawingOrder.AddRange(Camera.Running);
+        foreach (Camera camera in Camera.Running)
+        {
+            // Who draws into a texture that is gone must not draw on the screen instead.
+            if (camera.Target is not { IsDestroyed: true })
+                drawingOrder.Add(camera);
+        }
+
         drawingOrder.Sort(static (a, b) => a.Order != b.Order ? a.Order.CompareTo(b.Order) : a.CreationOrder.CompareTo(b.CreationOrder));
         while (lists.Count < drawingOrder.Count)
             lists.Add(new DrawList(frame));

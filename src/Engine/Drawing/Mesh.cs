@@ -32,6 +32,7 @@ public record struct BoneWeight(int Bone0, int Bone1, int Bone2, int Bone3, Vect
 public sealed class Mesh : EngineObject
 {
     private BoneReach[]? boneReaches;
+    private Bounds? bounds;
 
     public Vector3[] Positions { get; set => field = Changed(value); } = [];
 
@@ -48,7 +49,8 @@ public sealed class Mesh : EngineObject
     /// <summary>Corner numbers of the triangles, one list for each sub-mesh.</summary>
     public int[][] SubMeshes { get; set => field = Changed(value); } = [];
 
-    public Bounds Bounds { get; set; }
+    /// <summary>Around all corners, unless somebody sets it larger.</summary>
+    public Bounds Bounds { get => bounds ??= Bounds.Of(Positions); set => bounds = value; }
 
     internal CardMesh? OnCard { get; set; }
 
@@ -92,6 +94,7 @@ public sealed class Mesh : EngineObject
     {
         ReleaseAsset();
         boneReaches = null;
+        bounds = null;
     }
 
     /// <summary>Joins the first sub-meshes of several meshes as they are: nothing is moved, bone numbers count on.</summary>

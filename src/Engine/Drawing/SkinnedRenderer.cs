@@ -41,7 +41,7 @@ public sealed class SkinnedRenderer : Renderer
         var normals = new Vector3[withNormals ? positions.Length : 0];
         for (int i = 0; i < positions.Length; i++)
         {
-            BoneWeight w = i < Mesh.BoneWeights.Length ? Mesh.BoneWeights[i] : default;
+            BoneWeight w = i < Mesh.BoneWeights.Length ? Mesh.BoneWeights[i] : new BoneWeight(0, 0, 0, 0, Vector4.UnitX);
             Matrix4x4 blend = (pose[w.Bone0] * w.Weights.X) + (pose[w.Bone1] * w.Weights.Y) + (pose[w.Bone2] * w.Weights.Z) + (pose[w.Bone3] * w.Weights.W);
             positions[i] = Vector3.Transform(Vector3.Transform(Mesh.Positions[i], blend), back);
             if (withNormals)
@@ -61,6 +61,13 @@ public sealed class SkinnedRenderer : Renderer
         if (!Mesh.IsAlive())
             return;
         TakePose();
+        if (Mesh.BoneWeights.Length != Mesh.Positions.Length)
+        {
+            for (int i = 0; i < Mesh.SubMeshes.Length && i < SharedMaterials.Length; i++)
+                list.Add(this, Mesh, i, SharedMaterials[i], Transform.LocalToWorld, Color.White);
+            return;
+        }
+
         long frame = Runtime.Current.Clock.FrameCount;
         if (sentFrame != frame)
             (sentFrame, firstBone) = (frame, list.Frame.AddBones(pose.AsSpan(0, Math.Max(1, Mesh.BindPoses.Length))));
@@ -97,6 +104,6 @@ public sealed class SkinnedRenderer : Renderer
             (low, high) = (Vector3.Min(low, center - reach), Vector3.Max(high, center + reach));
         }
 
-        bounds = low.X <= high.X ? new Bounds((low + high) / 2, high - low) : Mesh.Bounds.Transformed(pose[0]);
+        bounds = low.X <= high.X ? new Bounds((low + high) / 2, high - low) : Mesh.Bounds.Transformed(Transform.LocalToWorld);
     }
 }
