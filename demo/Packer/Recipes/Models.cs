@@ -24,4 +24,13 @@ internal static class Models
         }
         return model.ToGlb();
     }
+
+    /// <summary>A flat sheet that lies on the ground and shows the whole picture: "size" ([1, 1]).</summary>
+    public static byte[] Sheet(JsonObject wishes)
+    {
+        float[] size = [.. (wishes["size"]?.AsArray() ?? [1, 1]).Select(length => (float)length! / 2)];
+        var model = new ModelWriter("sheet");
+        model.Quad(new(-size[0], 0, -size[1]), new(-size[0], 0, size[1]), new(size[0], 0, size[1]), new(size[0], 0, -size[1]), Vector2.Zero, Vector2.One);
+        return model.ToGlb();
+    }
 }

@@ -9,6 +9,7 @@ internal static class Recipes
     {
         ["badge"] = Pictures.Badge,
         ["box"] = Models.Box,
+        ["sheet"] = Models.Sheet,
         ["tone"] = Sounds.Tone,
         ["riverside"] = Riverside.Part,
         ["lantern glows"] = Riverside.Glows,

@@ -1,6 +1,7 @@
 using System.IO.Compression;
 using System.Numerics;
 using System.Text;
+using System.Text.Json.Nodes;
 using Corelay.Demo.Packer;
 using Corelay.Formats;
 using Corelay.Game.ResourceLoader;
@@ -88,6 +89,27 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
+    public void Pictures_on_a_sheet_and_in_a_grid_become_sprites_where_they_lie()
+    {
+        Put("Icons/archive.json", """
+            {
+              "sheet": "Icons", "grids": [{"of": "Icons", "cell": [4, 5], "columns": ["a", "b"], "rows": 2}],
+              "make": [{"recipe": "badge", "file": "big.png", "size": 32}, {"recipe": "badge", "file": "small.png", "size": 16}]
+            }
+            """);
+        Pack();
+
+        using ZipArchive archive = ZipFile.OpenRead(Served("Icons"));
+        Assert.Equal(["archive.json", "Icons.png"], archive.Entries.Select(e => e.Name));
+        JsonArray assets = JsonNode.Parse(archive.Entries[0].Open())!["assets"]!.AsArray();
+        Assert.Equal("[0,0,32,32]", Rect("big"));
+        Assert.Equal("[34,16,16,16]", Rect("small"));
+        Assert.Equal("[4,0,4,5]", Rect("1_b"));
+
+        string Rect(string name) => assets.Single(a => (string?)a!["name"] == name)!["rect"]!.ToJsonString();
+    }
+
+    [Fact]
     public void A_model_keeps_its_shape_bones_and_clips_in_the_mirrored_axes_of_its_file()
     {
         var writer = new ModelWriter("arm", [new("shoulder", -1, new(1, 0, 0)), new("hand", 0, new(3, 0, 0))]);
@@ -102,6 +124,8 @@ public sealed class PackerTests : IDisposable
         Assert.Equal(new Vector2(0, 0), shape.GetVertexAccessor("TEXCOORD_0").AsVector2Array()[1]);
         Assert.Equal((0, 2, 1), shape.GetTriangleIndices().First());
         Assert.Equal(new Vector3(-2, 0, 0), file.LogicalSkins[0].Joints[1].LocalTransform.Translation);
+        // Skins hang on bones where they are in the resting model, not where the first bone is.
+        Assert.Equal(new Vector3(1, 0, 0), file.LogicalSkins[0].InverseBindMatrices[0].Translation);
         Quaternion end = file.LogicalAnimations[0].FindRotationChannel(file.LogicalSkins[0].Joints[1]).GetRotationSampler().GetLinearKeys().Last().Value;
         Assert.Equal(-0.707f, end.Y, 0.001f);
     }

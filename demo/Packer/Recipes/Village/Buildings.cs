@@ -123,16 +123,19 @@ internal static class Buildings
     public static void Pier(Shape shape, Vector3 middle, Vector2 size)
     {
         shape.At(middle);
-        shape.Grain = 0.72f;
+        shape.Grain = 0.5f;
         int planks = (int)(size.Y / 0.24f);
         for (int i = 0; i < planks; i++)
         {
             float z = ((i + 0.5f) / planks - 0.5f) * size.Y, shift = (Riverside.Chance(i, 1) - 0.5f) * 0.1f;
-            shape.Paint = Palette.Mix(Palette.Earth, Palette.Mist, 0.16f + (0.16f * Riverside.Chance(i, 2))) * (0.78f + (0.2f * Riverside.Chance(i, 3)));
-            shape.Box(new Vector3(shift, -0.035f, z), new Vector3(size.X, 0.07f, (size.Y / planks) - 0.018f));
+            shape.Paint = Palette.Mix(Palette.Earth, Palette.Mist, 0.16f + (0.16f * Riverside.Chance(i, 2))) * (0.62f + (0.18f * Riverside.Chance(i, 3)));
+            var half = new Vector3(size.X, 0, (size.Y / planks) - 0.018f) / 2;
+            var middleOfPlank = new Vector3(shift, 0, z);
+            shape.Quad(middleOfPlank - half, middleOfPlank + (half with { X = -half.X }), middleOfPlank + half, middleOfPlank + (half with { Z = -half.Z }));
         }
         shape.Paint = s_darkWood;
         shape.Grain = 1;
+        shape.Box(new Vector3(0, -0.05f, 0), new Vector3(size.X - 0.12f, 0.06f, size.Y - 0.02f));
         foreach (int side in (int[])[-1, 1])
         {
             shape.Box(new Vector3(side * ((size.X / 2) - 0.25f), -0.16f, 0), new Vector3(0.14f, 0.18f, size.Y - 0.1f));

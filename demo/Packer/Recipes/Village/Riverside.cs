@@ -68,13 +68,13 @@ internal static class Riverside
         {
             ["copy"] = "Glow",
             ["position"] = new JsonArray(lantern.Place.X, lantern.Place.Y, lantern.Place.Z),
-            ["scale"] = 0.6f + (0.4f * lantern.Strength),
+            ["scale"] = 0.5f + (0.4f * Math.Min(1, lantern.Strength)),
         })]),
     }.ToJsonString());
 
     private static IReadOnlyList<(Vector3 Place, float Strength)> Lanterns { get; } =
     [
-        .. s_posts.Select(post => (Buildings.LanternOf(post.Foot, post.Side), 1f)),
+        .. s_posts.Select(post => (Buildings.LanternOf(post.Foot, post.Side), post.Foot.Y < QuayHeight ? 1.9f : 1f)),
         .. s_houses.SelectMany(house => Buildings.LanternsOf(house.Foot, house.Turn, house.Size, house.Floors)).Select(place => (place, 0.7f)),
     ];
 
@@ -167,9 +167,10 @@ internal static class Riverside
 
     private static void Pier(Shape shape)
     {
-        Buildings.Pier(shape, new Vector3(0.9f, PierHeight, -2.4f), new Vector2(4.2f, 5.4f));
+        Buildings.Pier(shape, new Vector3(1, PierHeight, -2.4f), new Vector2(3.8f, 5.4f));
         Buildings.LanternPost(shape, s_posts[^1].Foot, s_posts[^1].Side);
         FishingThings(shape);
+        Cargo(shape);
     }
 
     /// <summary>What the man at the end of the pier has with him.</summary>
@@ -188,12 +189,36 @@ internal static class Riverside
         shape.Turned(Vector3.Zero, 12, (0.11f, 0), (0.14f, 0.24f), (0.125f, 0.24f), (0.11f, 0.12f), (0, 0.12f));
     }
 
+    /// <summary>Jars and a crate that wait for the boat.</summary>
+    private static void Cargo(Shape shape)
+    {
+        shape.Grain = 0.4f;
+        shape.At(new Vector3(2.52f, PierHeight, -0.75f), 14);
+        shape.Paint = Palette.Mix(Palette.Earth, Palette.Lantern, 0.35f) * 1.3f;
+        shape.Box(new Vector3(0, 0.2f, 0), new Vector3(0.5f, 0.4f, 0.4f));
+        shape.Paint = Palette.Earth;
+        foreach (float x in (float[])[-0.2f, 0.2f])
+            shape.Box(new Vector3(x, 0.2f, 0), new Vector3(0.06f, 0.42f, 0.43f));
+        foreach ((Vector3 foot, float size, Vector3 glaze) in new[]
+        {
+            (new Vector3(2.02f, PierHeight, -0.32f), 1f, Palette.Mix(Palette.River, Palette.Mist, 0.25f)), (new(1.72f, PierHeight, -0.08f), 0.72f, Palette.Mix(Palette.Red, Palette.Earth, 0.4f)),
+        })
+        {
+            shape.At(foot, 0, size);
+            shape.Paint = glaze;
+            shape.Turned(Vector3.Zero, 14, (0.1f, 0), (0.17f, 0.12f), (0.18f, 0.24f), (0.12f, 0.35f), (0.085f, 0.39f), (0.105f, 0.42f));
+            shape.Paint = Palette.Paper * 0.85f;
+            shape.Turned(new Vector3(0, 0.4f, 0), 12, (0.11f, 0), (0.115f, 0.03f), (0.06f, 0.07f), (0, 0.08f));
+        }
+    }
+
     /// <summary>Three ranges, one behind the other; the haze parts them.</summary>
     private static void Hills(Shape shape)
     {
         foreach ((float distance, float height, float start) in new[] { (105f, 19f, 0f), (165f, 39f, 2.1f), (250f, 68f, 4.4f) })
         {
-            shape.Paint = Palette.Mix(Palette.Night, Palette.Moss, 0.35f);
+            shape.Paint = Palette.Mix(Palette.Night, Palette.River, 0.25f + (distance / 900)) * 0.85f;
+            shape.Shines = true;
             shape.At(Vector3.Zero);
             shape.Surface(64, 1, (u, v) =>
             {
