@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
@@ -39,7 +40,7 @@ internal sealed class CanvasSystem
     public float PixelsPerUnit { get; private set; } = 1;
 
     /// <summary>In order of creation.</summary>
-    public IReadOnlyList<Canvas> All => canvases;
+    public ReadOnlySpan<Canvas> All => CollectionsMarshal.AsSpan(canvases);
 
     public void Add(Canvas canvas)
     {

@@ -76,6 +76,22 @@ public class EventTests : UiTest
     }
 
     [Fact]
+    public void A_finger_on_the_joystick_makes_no_garbage()
+    {
+        Hearing<AllListener>(Add<Image>(Root, 0, 0, 100, 100).SceneObject, "stick");
+        Touch(TouchPhase.Began, 0, 0);
+        long before = 0;
+        for (int i = 0; i < 100; i++)
+        {
+            if (i == 50)
+                before = GC.GetAllocatedBytesForCurrentThread();
+            Touch(TouchPhase.Moved, i % 30, 0);
+        }
+
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    [Fact]
     public void Pressing_elsewhere_deselects()
     {
         Image a = Add<Image>(Root, 0, 0, 100, 100);
