@@ -36,8 +36,9 @@ internal sealed class ModelFile
 
     private IEnumerable<Node> Roots => (file.DefaultScene ?? file.LogicalScenes[0]).VisualChildren;
 
+    /// <summary>What matters is checked here as it is read; the library's own checks take minutes for a long row of nodes.</summary>
     public static ModelFile Read(byte[] glb, string name) =>
-        new(ModelRoot.ParseGLB(glb, new ReadSettings { Validation = SharpGLTF.Validation.ValidationMode.TryFix }), name);
+        new(ModelRoot.ParseGLB(glb, new ReadSettings { Validation = SharpGLTF.Validation.ValidationMode.Skip }), name);
 
     /// <summary>A tree with renderers and, where there are clips, an animation. Main thread.</summary>
     /// <param name="material">For the parts that bring no material of their own.</param>
