@@ -99,6 +99,24 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
+    public void A_window_of_another_size_is_filled_without_stretching()
+    {
+        Square("Engine/UnlitColor", Vector3.Zero, 1).SharedMaterial!.Color = new Color(1, 0, 0);
+        runtime.Window!.SetSize(160, 80);
+        for (int i = 0; i < 200 && runtime.ScreenWidth != 160; i++)
+        {
+            runtime.Frame();
+            Thread.Sleep(1);
+        }
+
+        Texture seen = Picture();
+
+        Assert.Equal((160, 80), (seen.Width, seen.Height));
+        Assert.Equal([0, 255, 255, 0], new[] { Red(seen, 57, 40), Red(seen, 62, 40), Red(seen, 97, 40), Red(seen, 102, 40) });
+        Assert.Equal([0, 255, 255, 0], new[] { Red(seen, 80, 17), Red(seen, 80, 22), Red(seen, 80, 57), Red(seen, 80, 62) });
+    }
+
+    [Fact]
     public void A_screenshot_is_cut_to_the_screen()
     {
         runtime.Frame();
