@@ -78,8 +78,8 @@ public sealed class ServiceTests : IDisposable
     public void Files_are_read_by_address()
     {
         using Runtime runtime = Start();
-        File.WriteAllText(Path.Combine(folder, "a b.txt"), "found");
-        Assert.Equal("found", WebRequest.Get($"file://{folder}/a b.txt").SendAndWait().Text);
+        File.WriteAllText(Path.Combine(folder, "100% C#.txt"), "found");
+        Assert.Equal("found", WebRequest.Get($"file://{folder}/100% C#.txt").SendAndWait().Text);
         Assert.Equal(WebResult.ConnectionError, WebRequest.Get($"file://{folder}/none.txt").SendAndWait().Result);
     }
 

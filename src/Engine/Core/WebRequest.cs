@@ -158,7 +158,7 @@ public sealed class WebRequest : IWaitable, IDisposable
     {
         try
         {
-            Reply reply = Url.StartsWith("file:", StringComparison.OrdinalIgnoreCase) ? await ReadFile() : await Exchange();
+            Reply reply = Url.StartsWith("file://", StringComparison.OrdinalIgnoreCase) ? await ReadFile() : await Exchange();
             if (decode is null || reply.Result != WebResult.Success)
                 return reply;
             reply.Decoded = decode(reply.Bytes, NameOfFile);
@@ -180,7 +180,9 @@ public sealed class WebRequest : IWaitable, IDisposable
 
     private async Task<Reply> ReadFile()
     {
-        await using FileStream file = File.OpenRead(new Uri(Url).LocalPath);
+        // The path stands there as it is: folders may be called "C#" or "100%".
+        string path = Url["file://".Length..];
+        await using FileStream file = File.OpenRead(OperatingSystem.IsWindows() ? path.TrimStart('/') : path);
         return new Reply(WebResult.Success, null, 200, await ReadAll(file, file.Length));
     }
 

@@ -55,7 +55,7 @@ public static partial class ResourceLoaderManager
             OpenArchive(request, path, isSound, fromPackage: false, notify, size);
             return;
         }
-        string address = new Uri(path).AbsoluteUri;
+        string address = GameDefines.GetFileProtocol() + path;
         WebRequest file = request.Type switch
         {
             ResourceType.Texture => WebRequest.GetTexture(address),
