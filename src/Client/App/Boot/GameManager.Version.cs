@@ -9,8 +9,6 @@ public partial class GameManager
 {
     private const int RetriesBeforeAsking = 3;
     private const float SecondsBetweenTries = 2;
-    /// <summary>A server that stays silent for so long counts as away.</summary>
-    internal static float SecondsToAnswer { get; set; } = 10;
     private const float NoticeSeconds = 4;
 
     /// <summary>The service's answer to a client that must not start.</summary>
@@ -25,6 +23,9 @@ public partial class GameManager
     }
 
     private VersionAnswer _versionAnswer;
+
+    /// <summary>A server that stays silent for so long counts as away.</summary>
+    internal static float SecondsToAnswer { get; set; } = 10;
 
     /// <summary>From the notice to the catalogue, and on to <see cref="LoadResources"/>.</summary>
     private IEnumerator InitializeAssetBundleManager()

@@ -22,6 +22,11 @@ public static partial class Util
     [NotForScripts]
     public static T? Get<T>(Component? go, string subnode) where T : Component => Get<T>(go?.SceneObject, subnode);
 
+    /// <summary>Scripts can't ask for a kind of component. They get the one that every object has.</summary>
+    public static Transform? Get(SceneObject? go, string subnode) => go?.FindChild(subnode)?.Transform;
+
+    public static Transform? Get(Component? go, string subnode) => Get(go?.SceneObject, subnode);
+
     /// <summary>Puts a fresh component in the place of all that the object has of that kind.</summary>
     [NotForScripts]
     public static T? Add<T>(SceneObject? go) where T : Component, new()
