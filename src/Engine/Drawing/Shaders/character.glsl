@@ -26,9 +26,9 @@ vec3 figureLight(vec3 n)
     return vec3(0.46, 0.47, 0.52) + vec3(0.08, 0.09, 0.12) * n.y
         + vec3(0.56, 0.52, 0.45) * max(dot(n, vec3(-0.48, 0.56, -0.68)), 0.0) + vec3(0.16, 0.13, 0.11) * max(-n.z, 0.0);
 #elif defined(OWNLIGHTS)
-    return environment(n) * 0.45
-        + _Light1Color.rgb * (_Intensity1 * 0.5 * max(dot(n, normalize(_Light1Direction.xyz)), 0.0))
-        + _Light2Color.rgb * (_Intensity2 * 0.25 * max(dot(n, normalize(_Light2Direction.xyz)), 0.0));
+    return environment(n) * 0.75
+        + _Light1Color.rgb * (_Intensity1 * 0.8 * max(dot(n, normalize(_Light1Direction.xyz)), 0.0))
+        + _Light2Color.rgb * (_Intensity2 * 0.3 * max(dot(n, normalize(_Light2Direction.xyz)), 0.0));
 #else
     vec3 direct = shadow_light_new.rgb * max(-dot(n, shadow_light_newdir.xyz), 0.0) * 0.42
         + ShadowLightAttr[0].rgb * max(-dot(n, ShadowLightAttr[2].xyz), 0.0) * 0.12
