@@ -79,7 +79,9 @@ internal sealed class AssetCollection
                     waiting.Enqueue(link);
             }
 
-            operation.Progress = Math.Max(operation.Progress, done / (done + waiting.Count));
+            // Templates are read in no time, and nobody knows yet how much they lead to.
+            if (next.Entry.Prepared is not JsonObject)
+                operation.Progress = Math.Max(operation.Progress, done / (done + waiting.Count));
         }
     }
 
