@@ -14,6 +14,9 @@ public sealed class RuntimeOptions
     /// <summary>Uses OpenGL ES 3.0, the OpenGL of phones.</summary>
     public bool Embedded { get; init; }
 
+    /// <summary>Takes the paths and habits of another kind of device; null: those of this machine.</summary>
+    public DevicePlatform? Platform { get; init; }
+
     /// <summary>Shows what each frame costs as a line on the screen.</summary>
     public bool ShowCounters { get; init; }
 
@@ -46,7 +49,7 @@ public sealed partial class Runtime : IDisposable
         Clock.ManualStep = Options.ManualStep;
         Folders = new Folders(Options);
         Settings = new StoredSettings(Folders);
-        Device = new Device(Settings);
+        Device = new Device(Settings, Options.Platform);
         pacer = new FramePacer(Clock);
         Routines = new Routines(Clock);
         RepeatedCalls = new RepeatedCalls(Clock);

@@ -23,10 +23,11 @@ public sealed class Device
     private bool isAnyNetworkUp;
     private double networkReadAt = double.NegativeInfinity;
 
-    internal Device(StoredSettings settings)
+    internal Device(StoredSettings settings, DevicePlatform? platform)
     {
         this.settings = settings;
-        Platform = OperatingSystem.IsWindows() ? DevicePlatform.Windows : OperatingSystem.IsMacOS() ? DevicePlatform.Mac : DevicePlatform.Linux;
+        Platform = platform
+            ?? (OperatingSystem.IsWindows() ? DevicePlatform.Windows : OperatingSystem.IsMacOS() ? DevicePlatform.Mac : DevicePlatform.Linux);
         MemoryMegabytes = (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20);
         ProcessorName = ProcessorFact("model name") ?? RuntimeInformation.ProcessArchitecture.ToString();
         ProcessorMegahertz = double.TryParse(ProcessorFact("cpu MHz"), CultureInfo.InvariantCulture, out double mhz) ? (int)mhz : 0;
@@ -72,9 +73,6 @@ public sealed class Device
 
     /// <summary>0: the driver does not tell.</summary>
     public int GraphicsMemoryMegabytes { get; internal set; }
-
-    /// <summary>A desktop's screen does not turn: landscape.</summary>
-    public int Orientation { get; } = 3;
 
     /// <summary>Asking the system takes long; once a second is enough.</summary>
     private bool IsAnyNetworkUp()

@@ -13,6 +13,7 @@ public static class GameClient
           --data FOLDER      where settings, caches and pictures go ("data")
           --package FOLDER   the resources that ship with the client ("package")
           --cache FOLDER     where downloads go (".Cache" beside the program, shared by all games)
+          --platform NAME    takes the paths of another kind of device: Android, Ios, Windows, Mac, Linux
         The folder that the client is started in holds settings.json.
         """;
 
@@ -52,6 +53,7 @@ public static class GameClient
         int width = 1334, height = 750;
         string data = "data", package = "package";
         string? cache = null;
+        DevicePlatform? platform = null;
         fullScreen = false;
         bool understood = true;
         for (int i = 0; i < args.Length && understood; i++)
@@ -78,6 +80,10 @@ public static class GameClient
                 case "--cache":
                     cache = value;
                     break;
+                case "--platform":
+                    understood = Enum.TryParse(value, ignoreCase: true, out DevicePlatform named) && Enum.IsDefined(named);
+                    platform = named;
+                    break;
                 default:
                     understood = false;
                     break;
@@ -94,6 +100,7 @@ public static class GameClient
             DataFolder = data,
             ReadOnlyDataFolder = package,
             CacheFolder = cache,
+            Platform = platform,
             ComponentAssemblies = [typeof(GameClient).Assembly],
         };
         return understood;
