@@ -1,5 +1,4 @@
 using System.Reflection;
-using System.Text.Json.Nodes;
 
 namespace Engine;
 
@@ -54,20 +53,6 @@ public sealed class AssetStore
     }
 
     public bool HasBuiltIn(string path) => BuiltInAssets.Find(path, typeof(EngineObject)) is not null;
-
-    /// <summary>Reads a template from JSON text, for tests and tools.</summary>
-    public SceneObject? ReadTemplate(string json, string name)
-    {
-        try
-        {
-            return new TemplateReader(BuiltInAssets, name).Read(JsonNode.Parse(json)!.AsObject());
-        }
-        catch (Exception e)
-        {
-            Log.Error($"Template \"{name}\" can't be read: {e.Message}");
-            return null;
-        }
-    }
 
     /// <summary>Gives back the memory of everything that nothing refers to.</summary>
     public Operation UnloadUnused()

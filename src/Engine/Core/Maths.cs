@@ -150,18 +150,6 @@ public static class Maths
     public static float MoveTowards(float from, float to, float maxStep) =>
         Math.Abs(to - from) <= maxStep ? to : from + (Math.Sign(to - from) * maxStep);
 
-    /// <summary>The shortest way from one angle to another, -180 to 180.</summary>
-    public static float DeltaAngle(float from, float to)
-    {
-        float delta = (to - from) % 360;
-        return delta > 180 ? delta - 360 : delta <= -180 ? delta + 360 : delta;
-    }
-
-    public static float LerpAngle(float from, float to, float t) => from + (DeltaAngle(from, to) * Math.Clamp(t, 0, 1));
-
-    public static float MoveTowardsAngle(float from, float to, float maxStep) =>
-        MoveTowards(from, from + DeltaAngle(from, to), maxStep);
-
     /// <summary>From 0 to 1 with a soft start and end.</summary>
     public static float SmoothStep(float from, float to, float t)
     {

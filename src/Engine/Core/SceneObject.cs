@@ -59,8 +59,6 @@ public sealed partial class SceneObject : EngineObject
 
     internal SceneObject? YoungerNamesake { get; set; }
 
-    internal Component? FirstComponent => firstComponent;
-
     public void SetActive(bool active)
     {
         if (IsActive == active || IsDestroyed)

@@ -10,7 +10,6 @@ namespace Engine;
 public sealed class Canvas : Component
 {
     public const float ReferenceWidth = 1334;
-    public const float ReferenceHeight = 750;
 
     private Camera? worldCamera;
     private float planeDistance = 100;
