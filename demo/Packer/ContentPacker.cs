@@ -153,7 +153,26 @@ public sealed class ContentPacker(string content, string output, string platform
 
         string data = Path.Combine(content, ContentFolder.DataFolder);
         foreach (string file in Directory.Exists(data) ? Directory.GetFiles(data, "*", SearchOption.AllDirectories) : [])
-            Copy(file, Path.Combine(_data, Path.GetRelativePath(data, file)));
+        {
+            string target = Path.Combine(_data, Path.GetRelativePath(data, file));
+            if (Path.GetFileName(file) == Order.ListName)
+                Make(file, Path.GetDirectoryName(target)!);
+            else
+                Copy(file, target);
+        }
+    }
+
+    /// <summary>Files from recipes, unless they are newer than their list and the recipes.</summary>
+    private void Make(string list, string folder)
+    {
+        DateTime changed = new[] { list, typeof(Order).Assembly.Location }.Max(File.GetLastWriteTimeUtc);
+        foreach (Order order in Order.ReadList(list))
+        {
+            string target = Path.Combine(folder, order.File);
+            if (File.GetLastWriteTimeUtc(target) < changed)
+                Write(target, order.Make());
+            _written.Add(target);
+        }
     }
 
     private void Write(string path, byte[] bytes)

@@ -184,7 +184,7 @@ internal static class Riverside
         shape.Rod(tip with { Y = -PierHeight }, tip, 0.003f, 0.003f, 3);
         shape.Paint = Palette.Red;
         shape.Ball(tip with { Y = 0.02f - PierHeight }, new Vector3(0.035f, 0.05f, 0.035f), 6, 4);
-        shape.At(new Vector3(-0.82f, PierHeight, 0));
+        shape.At(new Vector3(0.2f, PierHeight, -0.05f));
         shape.Paint = Palette.Mix(Palette.Earth, Palette.Red, 0.15f);
         shape.Turned(Vector3.Zero, 12, (0.11f, 0), (0.14f, 0.24f), (0.125f, 0.24f), (0.11f, 0.12f), (0, 0.12f));
     }
