@@ -84,6 +84,14 @@ public sealed class MonsterInfo
         eAttackSelectShow = 4,
     }
 
+    /// <summary>What a set bit of <see cref="flag"/> means; the values are bit numbers.</summary>
+    public enum FlagType
+    {
+        eBoss = 6,
+        eInvicibility = 7,
+        eSuperBody = 8,
+    }
+
     /// <summary>A bit for each of the table's columns F0 to F8 that isn't 0.</summary>
     public uint flag { get; internal set; }
 }
