@@ -109,12 +109,13 @@ public sealed class HookTests : RuntimeTest
     }
 
     [Fact]
-    public void Quit_runs_quit_disabled_and_destroyed()
+    public void Quit_runs_quit_disabled_and_destroyed_and_lets_nobody_come_back_for_ever()
     {
-        new SceneObject("a").AddComponent<Witness>();
+        static void ComeBack() => new SceneObject("again").AddComponent<Witness>().AtEnd = ComeBack;
+        new SceneObject("a").AddComponent<Witness>().AtEnd = ComeBack;
         Seen.Clear();
         Runtime.Dispose();
-        AssertSeen("a Quit", "a Disabled", "a Destroyed");
+        AssertSeen("a Quit", "a Disabled", "a Destroyed", "again Created", "again Enabled");
     }
 
     private static void AssertSeen(params string[] expected)

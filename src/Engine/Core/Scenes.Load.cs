@@ -86,12 +86,15 @@ public sealed partial class Scenes
         }
     }
 
-    private void End(Level level)
+    /// <summary>What last hooks make in here meanwhile gets no end of its own: at quit, two objects could bring each other back for ever.</summary>
+    private static void End(Level level)
     {
-        while (level.Objects.First is { } root)
+        foreach (SceneObject root in level.Roots.ToArray())
         {
-            root.SceneObject.MarkDestroyed();
-            End(root.SceneObject);
+            if (root.Level != level)
+                continue;
+            root.MarkDestroyed();
+            End(root);
         }
     }
 }
