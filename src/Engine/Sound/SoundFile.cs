@@ -17,10 +17,18 @@ internal static class SoundFile
         using var reader = new VorbisReader(new MemoryStream(file), closeOnDispose: true);
         if (reader.Channels is < 1 or > 2 || reader.TotalSamples is < 0 or > MostFrames)
             throw new InvalidDataException($"{reader.TotalSamples} frames of {reader.Channels} channels");
-        float[] samples = new float[reader.TotalSamples * reader.Channels];
+
+        // The length is only what the file says: a small one must not ask for hundreds of megabytes.
+        long most = reader.TotalSamples * reader.Channels;
+        float[] samples = new float[Math.Min(most, 1 << 18)];
         int count = 0;
-        for (int read; count < samples.Length && (read = reader.ReadSamples(samples, count, samples.Length - count)) > 0;)
+        for (int read; (read = reader.ReadSamples(samples, count, samples.Length - count)) > 0;)
+        {
             count += read;
+            if (count == samples.Length)
+                Array.Resize(ref samples, (int)Math.Min(most, count * 2L));
+        }
+
         return new AudioClip(name, samples, count / reader.Channels, reader.Channels, reader.SampleRate);
     }
 
