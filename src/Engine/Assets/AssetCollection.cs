@@ -238,7 +238,7 @@ internal sealed class AssetCollection
         return (builtIn, builtIn.Find(link, type));
     }
 
-    // Any text in a template may be the name of something that takes long to decode.
+    // Any text in a template may name something that takes long to decode. Only the names of nodes never do, though many sound like assets.
     private IEnumerable<(AssetCollection Owner, AssetEntry Entry)> Links(AssetEntry entry)
     {
         if (entry.Prepared is not JsonObject json)
@@ -252,7 +252,7 @@ internal sealed class AssetCollection
 
     private static IEnumerable<string> Texts(JsonNode? node) => node switch
     {
-        JsonObject o => o.SelectMany(member => Texts(member.Value)),
+        JsonObject o => o.Where(member => member.Key is not ("name" or "type")).SelectMany(member => Texts(member.Value)),
         JsonArray a => a.SelectMany(Texts),
         JsonValue v when v.TryGetValue(out string? text) => [text],
         _ => [],
