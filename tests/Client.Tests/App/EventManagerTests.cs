@@ -60,5 +60,10 @@ public sealed class EventManagerTests : IDisposable
         Assert.Same(second, pools.Get("leaves"));
         Assert.Same(first, pools.Get("leaves"));
         Assert.Null(pools.Get("leaves"));
+
+        // As when the scene ends in which it was used.
+        EngineObject.DestroyNow(first);
+        pools.Release("leaves", first);
+        Assert.Null(pools.Get("leaves"));
     }
 }

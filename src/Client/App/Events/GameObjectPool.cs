@@ -32,13 +32,14 @@ public class GameObjectPool
         return copy;
     }
 
+    /// <summary>A copy that ended with its scene doesn't come back: nobody could use it.</summary>
     public void ReturnObjectToPool(string pool, SceneObject po)
     {
         if (pool != _name)
             Log.Error($"Trying to add object to incorrect pool {_name} ");
         else if (_idle.Contains(po))
             PoolFaults.ReturnedTwice(po);
-        else
+        else if (po.IsAlive())
             AddObjectToPool(po);
     }
 
