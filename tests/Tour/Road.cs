@@ -25,10 +25,10 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
             Console.WriteLine($"     it stood {_waitForLogin:0.0} s after the notice, on a machine with too much to do: not judged");
         else
             stations.Visit($"it stood {_waitForLogin:0.0} s after the notice", () => Expect(_waitForLogin <= LongestWaitForLogin, "too late"), isNeeded: false);
-        stations.Visit("the village lives", () => ExpectMovement("3 login", "River", "Willow"));
+        stations.Visit("the village lives", () => ExpectMovement("3 login", "River", "Willow", "FishingMan"));
         stations.Visit("a server and a Chinese name are chosen", ChooseServerAndName);
         stations.Visit("the gate lets the player in", Enter);
-        //stations.Visit("the figure turns", () => ExpectMovement("5 lobby", "River", "Willow", "Stage"));
+        stations.Visit("the figure turns", () => ExpectMovement("5 lobby", "River", "Willow", "Stage"));
         stations.Visit("the link tells its time", () => player.Until("an echo comes", HasEcho));
         stations.Visit("a list of a hundred lines scrolls", Scroll);
         stations.Visit("an error in a script is reported, and the game goes on", FailOnPurpose);

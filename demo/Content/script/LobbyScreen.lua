@@ -25,9 +25,11 @@ local function FillRoster(panel, villagers)
 end
 
 -- You, on the pier in front of the village, turning slowly.
-local function PlaceFigure()
+local function PlaceFigure(panel)
   LuaHelper.GetResManager():LoadPrefab("Props/Villager", "Villager", function(template)
+    if Tolk.IsNull(panel.root) then return end
     local figure = Engine.SceneObject.Copy(template, Engine.SceneObject.Find("Stage").Transform, false)
+    panel.figure = figure
     figure.Transform.LocalEulerAngles = Engine.Vector3(0, 180, 0)
     figure:AddComponent(UpdateComponent).OnLuaUpdateHandle = function()
       figure.Transform:Rotate(Engine.Vector3(0, DegreesPerSecond * Engine.Runtime.Current.Clock.DeltaTime, 0))
@@ -38,7 +40,7 @@ end
 function LobbyScreen.Show(name, greeting)
   Panel.Open("UI/Builds/Lobby", "Lobby", function(panel)
     panel:SetText("Greeting", greeting)
-    PlaceFigure()
+    PlaceFigure(panel)
 
     -- A timer ends when its function answers false.
     local function Echo()
@@ -89,6 +91,7 @@ function LobbyScreen.Show(name, greeting)
     end)
     panel:OnClick("Buttons/Quit", function() Engine.Runtime.Current:Quit() end)
     panel.OnBack = function()
+      if panel.figure then Engine.EngineObject.Destroy(panel.figure) end
       panel:Close()
       Network.Close()
       LoginScreen.Show()
