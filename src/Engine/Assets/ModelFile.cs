@@ -11,16 +11,22 @@ namespace Engine;
 /// </summary>
 internal sealed class ModelFile
 {
+    /// <summary>Corners, triangles and keys of a whole model. A file of a few lines may claim billions of zeros.</summary>
+    private const long MostValues = 20_000_000;
+
     private readonly ModelRoot file;
     private readonly string name;
     private readonly Dictionary<GltfMesh, Mesh> meshes = [];
     private readonly Dictionary<GltfMaterial, Texture?> pictures = [];
     private readonly Dictionary<Node, string> paths = [];
     private readonly AnimationClip[] clips;
+    private long valueCount;
 
     private ModelFile(ModelRoot file, string name)
     {
         (this.file, this.name) = (file, name);
+        foreach (Accessor values in file.LogicalAccessors)
+            Count(values.Count);
         foreach (Node node in file.LogicalNodes)
         {
             if (node.Mesh is { } mesh && !meshes.ContainsKey(mesh))
@@ -122,7 +128,14 @@ internal sealed class ModelFile
         _ => "Engine/Diffuse",
     })!;
 
-    private static Mesh ReadMesh(GltfMesh source, Skin? skin)
+    private void Count(int values)
+    {
+        valueCount += values;
+        if (valueCount > MostValues)
+            throw new InvalidDataException($"it has more than {MostValues} values");
+    }
+
+    private Mesh ReadMesh(GltfMesh source, Skin? skin)
     {
         var positions = new List<Vector3>();
         var normals = new List<Vector3>();
@@ -132,12 +145,20 @@ internal sealed class ModelFile
         var subMeshes = new List<int[]>();
         foreach (MeshPrimitive part in source.Primitives)
         {
-            int first = positions.Count;
-            positions.AddRange(part.GetVertexAccessor("POSITION").AsVector3Array().Select(Mirror));
-            int count = positions.Count - first;
-            AddOrFill(normals, part.GetVertexAccessor("NORMAL")?.AsVector3Array().Select(Mirror), count, first);
-            AddOrFill(points, part.GetVertexAccessor("TEXCOORD_0")?.AsVector2Array().Select(uv => new Vector2(uv.X, 1 - uv.Y)), count, first);
-            AddOrFill(colors, part.GetVertexAccessor("COLOR_0")?.AsColorArray().Select(c => (Color32)new Color(c.X, c.Y, c.Z, c.W)), count, first);
+            int first = positions.Count, count = part.GetVertexAccessor("POSITION")?.Count ?? 0;
+            Accessor? Values(string what)
+            {
+                Accessor? values = part.GetVertexAccessor(what);
+                return values is null || values.Count == count
+                    ? values
+                    : throw new InvalidDataException($"mesh {source.Name} has {values.Count} values of {what} for {count} corners");
+            }
+
+            Count(count + (part.IndexAccessor?.Count ?? 0));
+            positions.AddRange(Values("POSITION")?.AsVector3Array().Select(Mirror) ?? []);
+            AddOrFill(normals, Values("NORMAL")?.AsVector3Array().Select(Mirror), count, first);
+            AddOrFill(points, Values("TEXCOORD_0")?.AsVector2Array().Select(uv => new Vector2(uv.X, 1 - uv.Y)), count, first);
+            AddOrFill(colors, Values("COLOR_0")?.AsColorArray().Select(c => (Color32)new Color(c.X, c.Y, c.Z, c.W)), count, first);
             if (skin is not null)
                 weights.AddRange(ReadWeights(part, skin.JointsCount, count));
 
@@ -233,9 +254,14 @@ internal sealed class ModelFile
         return clip;
     }
 
-    private static float[] Times<T>(IAnimationSampler<T> sampler) => sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE
-        ? [.. sampler.GetCubicKeys().Select(key => key.Key)]
-        : [.. sampler.GetLinearKeys().Select(key => key.Key)];
+    private float[] Times<T>(IAnimationSampler<T> sampler)
+    {
+        float[] times = sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE
+            ? [.. sampler.GetCubicKeys().Select(key => key.Key)]
+            : [.. sampler.GetLinearKeys().Select(key => key.Key)];
+        Count(times.Length);
+        return times;
+    }
 
     private static IEnumerable<T> Keys<T>(IAnimationSampler<T> sampler) => sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE
         ? sampler.GetCubicKeys().Select(key => key.Value.Value)

@@ -48,6 +48,14 @@ internal sealed class ArchiveFixture : IDisposable
         return [.. file.WriteGLB()];
     }
 
+    /// <summary>A binary model without data of its own: whatever it counts is zeros.</summary>
+    public static byte[] EmptyModel(string nodes, string rest = "")
+    {
+        string text = $$"""{ "asset": { "version": "2.0" }, "scenes": [ { "nodes": [0] } ], "nodes": [{{nodes}}]{{rest}} }""";
+        byte[] json = Text(text.PadRight((text.Length + 3) & ~3));
+        return [.. MemoryMarshal.AsBytes<int>([0x46546C67, 2, json.Length + 20, json.Length, 0x4E4F534A]), .. json];
+    }
+
     private static void Set<T>(MeshPrimitive part, string attribute, DimensionType dimensions, EncodingType encoding, params T[] values) where T : unmanaged
     {
         ModelRoot file = part.LogicalParent.LogicalParent;

@@ -120,6 +120,31 @@ public sealed class ArchiveTests : IDisposable
         Assert.Equal(2, log.Count);
     }
 
+    public static TheoryData<string, byte[]> HarmfulModels()
+    {
+        const string Node = """{ "mesh": 0 }""";
+        string Mesh(int corners, int normals) => $$"""
+            , "meshes": [ { "primitives": [ { "attributes": { "POSITION": 0, "NORMAL": 1 } } ] } ],
+            "accessors": [ { "componentType": 5126, "type": "VEC3", "count": {{corners}} }, { "componentType": 5126, "type": "VEC3", "count": {{normals}} } ]
+            """;
+        return new()
+        {
+            { "too deep", ArchiveFixture.EmptyModel(string.Join(",", Enumerable.Range(1, 20_000).Select(next => $$"""{ "children": [{{next % 20_000}}] }"""))) },
+            { "two places", ArchiveFixture.EmptyModel("""{ "children": [1, 1] }, {}""") },
+            { "more than", ArchiveFixture.EmptyModel(Node, Mesh(2_000_000_000, 3)) },
+            { "2 values of NORMAL for 3 corners", ArchiveFixture.EmptyModel(Node, Mesh(3, 2)) },
+        };
+    }
+
+    [Theory]
+    [MemberData(nameof(HarmfulModels), DisableDiscoveryEnumeration = true)]
+    public void A_model_that_could_do_harm_is_refused(string reason, byte[] model)
+    {
+        Archive archive = runtime.Assets.Open(archives.Write("Odd", """{ "name": "odd", "kind": "model", "file": "odd.glb" }""", ("odd.glb", model)))!;
+        Assert.Null(archive.Load<SceneObject>("odd"));
+        Assert.Contains(reason, Assert.Single(log), StringComparison.Ordinal);
+    }
+
     [Fact]
     public void An_archive_may_name_a_built_in_shader_but_not_change_or_end_it()
     {
