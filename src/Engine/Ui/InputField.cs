@@ -7,6 +7,9 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
 {
     private const char PasswordCharacter = '•';
 
+    /// <summary>Somebody may have copied a whole book before.</summary>
+    private const int MostPasted = 10_000;
+
     private string text = "";
     private Text? textComponent;
     private Graphic? placeholder;
@@ -205,7 +208,11 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     private void UseClipboard(Input input)
     {
         if (input.CountPresses(Key.V) > 0)
-            Insert(Window.ClipboardText);
+        {
+            string copied = Window.ClipboardText;
+            Insert(copied[..Math.Min(copied.Length, MostPasted)]);
+        }
+
         bool cuts = input.CountPresses(Key.X) > 0;
         if (isPassword || !(cuts || input.CountPresses(Key.C) > 0))
             return;
@@ -271,26 +278,27 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     private void FitLine(string line, int place, ref int first, out int end)
     {
         float room = textComponent!.Transform.Rect.Width;
-        first = Math.Clamp(first, 0, place);
-        while (first < place && WidthOf(line, first, place) > room)
-            first++;
-        while (first > 0 && WidthOf(line, first - 1, line.Length) <= room)
-            first--;
-        end = Math.Max(place, first);
-        while (end < line.Length && WidthOf(line, first, end + 1) <= room)
+        first = Math.Max(Math.Min(first, place), StartOfFit(line, place, room));
+        first = Math.Min(first, StartOfFit(line, line.Length, room));
+        end = first;
+        for (float left = room; end < line.Length && (left -= WidthAt(line, end)) >= 0;)
             end++;
+        end = Math.Max(end, place);
     }
 
-    private float WidthOf(string line, int start, int end)
+    /// <summary>The first character from which on everything before <paramref name="end"/> fits.</summary>
+    private int StartOfFit(string line, int end, float room)
     {
-        float width = 0;
-        for (int i = start; i < end; i++)
-        {
-            textComponent!.Font.GetGlyph(Font.CharacterAt(line, i), out Glyph glyph, textComponent.FontSize, textComponent.Style);
-            width += glyph.Advance;
-        }
+        int start = end;
+        for (float left = room; start > 0 && (left -= WidthAt(line, start - 1)) >= 0;)
+            start--;
+        return start;
+    }
 
-        return width;
+    private float WidthAt(string line, int index)
+    {
+        textComponent!.Font.GetGlyph(Font.CharacterAt(line, index), out Glyph glyph, textComponent.FontSize, textComponent.Style);
+        return glyph.Advance;
     }
 }
 
