@@ -16,7 +16,6 @@ public enum Ease
 /// <summary>One value on its way to another, in game time. It starts by itself and ends with its target.</summary>
 public class Tween : IWaitable
 {
-    private readonly EngineObject? target;
     private readonly Action? begin;
     private readonly Action<float>? apply;
     private bool hasBegun;
@@ -25,7 +24,7 @@ public class Tween : IWaitable
     /// <param name="apply">Gets how much of the way is done, after easing.</param>
     internal Tween(EngineObject? target, float seconds, Action? begin, Action<float>? apply)
     {
-        (this.target, Seconds, this.begin, this.apply) = (target, Math.Max(0, seconds), begin, apply);
+        (Target, Seconds, this.begin, this.apply) = (target, Math.Max(0, seconds), begin, apply);
         StartedAt = Runtime.Current.Clock.Time;
         Runtime.Current.Tweens.Add(this);
     }
@@ -42,6 +41,8 @@ public class Tween : IWaitable
 
     /// <summary>Tweens are never used again, whatever is set here.</summary>
     public bool IsRecyclable { get; set; }
+
+    internal EngineObject? Target { get; }
 
     internal double StartedAt { get; }
 
@@ -87,8 +88,8 @@ public class Tween : IWaitable
     {
         if (IsDone)
             return;
-        IsDone = time >= Seconds || target is { IsDestroyed: true };
-        if (target is { IsDestroyed: true })
+        IsDone = time >= Seconds || Target is { IsDestroyed: true };
+        if (Target is { IsDestroyed: true })
             return;
         if (!hasBegun)
             begin?.Invoke();
@@ -176,7 +177,7 @@ internal sealed class Tweens(Clock clock)
             catch (Exception e)
             {
                 tween.Kill();
-                Runtime.Current.Log.WriteRepeated(e, "a tween");
+                Runtime.Current.Log.WriteRepeated(e, $"{tween.Target}, tween");
             }
         }
 
