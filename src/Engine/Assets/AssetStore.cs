@@ -95,6 +95,13 @@ public sealed class AssetStore
         return BuiltInAssets.Find(name, typeof(Level)) is { } builtIn ? (BuiltInAssets, builtIn) : null;
     }
 
+    /// <summary>Loads that still run on other threads end with it.</summary>
+    internal void CloseAll()
+    {
+        while (open.Count > 0)
+            open[^1].Close(thorough: false);
+    }
+
     internal void Forget(Archive archive)
     {
         lock (open)

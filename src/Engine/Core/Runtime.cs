@@ -111,6 +111,7 @@ public sealed partial class Runtime : IDisposable
             return;
         Scenes.RunOnAll(Hook.Quit);
         Scenes.EndAll();
+        Assets.CloseAll();
         Settings.WriteIfChanged();
         Folders.RemoveThoseOfThisRun();
         Microphone.Dispose();
