@@ -42,7 +42,8 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
     private void StartAgain()
     {
         player.Until("the notice is there", () => Player.Sees("PreventTips"));
-        player.Clock.TimeScale = isWatched ? 1 : FirstStart.Haste;
+        // Not as fast as at the first start: the client uses the notice's time to get ready.
+        player.Clock.TimeScale = isWatched ? 1 : FirstStart.Haste / 2;
         player.Until("the notice goes", () => !Player.Sees("PreventTips"));
         player.Clock.TimeScale = 1;
         double noticeEnded = player.Clock.RealTime, stallsBefore = SecondsOfStalls();

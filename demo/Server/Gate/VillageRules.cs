@@ -17,7 +17,7 @@ public sealed class VillageRules(CallList calls) : IGateRules
             case "Enter":
                 bool sameCalls = (uint)(double)arguments[0]! == calls.PackKey && (uint)(double)arguments[1]! == calls.UnpackKey;
                 client.Player = (string)arguments[2]!;
-                client.Call("Entered", sameCalls, sameCalls ? $"{client.Player},欢迎来到河边的村庄" : "客户端与服务器的协议不一致");
+                client.Call("Entered", sameCalls, sameCalls ? $"{client.Player}，欢迎来到河边的村庄" : "客户端与服务器的协议不一致");
                 break;
             case "Echo":
                 client.Call("Echoed", arguments[0]);
