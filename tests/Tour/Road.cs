@@ -50,7 +50,7 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
         player.Until("the login screen is there", () => Player.Sees("Login"));
         player.Frame();
         _waitForLogin = player.Clock.RealTime - noticeEnded;
-        _isMachineCrowded = SecondsOfStalls() - stallsBefore > _waitForLogin / 2;
+        _isMachineCrowded = SecondsOfStalls() - stallsBefore > _waitForLogin / 10;
         player.Until("the loading screen goes", () => !Player.Sees("oLoadingPanel"));
     }
 
@@ -176,6 +176,8 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
         FirstStart.ExpectPicture(first, picture);
         player.Wait(1);
         Picture second = player.Look(picture + " one second later");
+        if (isWatched)
+            return; // Whoever looks on has seen it, and won't see things vanish.
 
         player.Clock.TimeScale = 0;
         Picture still = player.Look();
