@@ -12,8 +12,8 @@ public class WaterMirror : Component
     /// <summary>Of the mirrored picture, in pixels. Ripples hide that it is small.</summary>
     public int Width { get; set; } = 480;
 
-    /// <summary>What the water shows; its own layer is never among it.</summary>
-    public uint LayerMask { get; set; } = uint.MaxValue;
+    /// <summary>Layers of small things that nobody misses in the water. Its own layer is never seen.</summary>
+    public int[] UnseenLayers { get; set; } = [];
 
     protected override void OnLateFrame()
     {
@@ -54,7 +54,8 @@ public class WaterMirror : Component
     private Camera MakeCamera(Camera main)
     {
         var camera = new SceneObject("Water Mirror").AddComponent<Camera>();
-        camera.LayerMask = LayerMask & ~(1u << SceneObject.Layer);
+        foreach (int layer in UnseenLayers.Append(SceneObject.Layer))
+            camera.LayerMask &= ~(1u << layer);
         camera.Order = main.Order - 1;
         return camera;
     }

@@ -6,8 +6,8 @@ namespace Engine;
 /// <summary>
 /// Makes a tree of scene objects from readable JSON. A node may have name, active, layer, tag, position, rotation (degrees), scale,
 /// rect, copy (another template or model that it begins as), components and children. A component names its class as "type"; its other
-/// members set properties. Assets are named "name" or "archive:name". Nodes are named in "links", by path from the component's node,
-/// or from the root with a leading "/".
+/// members set properties. A layer holds for all that was copied too. Assets are named "name" or "archive:name". Nodes are named in
+/// "links", by path from the component's node, or from the root with a leading "/".
 /// </summary>
 internal sealed class TemplateReader(AssetCollection assets, string name)
 {
@@ -39,7 +39,8 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
     {
         SceneObject node = MakeNode(json, parent);
         Count(node.Transform, depth);
-        node.Layer = (int?)json["layer"] ?? node.Layer;
+        if ((int?)json["layer"] is { } layer)
+            node.SetLayerOfTree(layer);
         node.Tag = (string?)json["tag"] ?? node.Tag;
         if ((bool?)json["active"] == false)
             node.SetActive(false);

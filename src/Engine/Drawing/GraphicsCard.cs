@@ -111,6 +111,8 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     {
         Shader shader = replacement ?? call.Material.Shader;
         ShaderFeatures features = VariantOf(shader, call, level);
+        if (MayBePlain(shader) && PictureOf(call, globals) is not null)
+            features |= Picture;
         if (replacement is not null && call.Material.Shader.Kind == ShaderKind.Cutout)
             features |= Cutout;
         if ((shader.Features & Silhouette) != 0)
@@ -155,8 +157,13 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     /// <summary>Compiles a variant now, so that no frame waits for it later.</summary>
     public void Compile(Shader shader, ShaderFeatures variant) => programs.Get(shader.Program, variant, shader.Pictures);
 
-    public void WarmUp(Shader shader, ShaderFeatures level) =>
-        Compile(shader, VariantOf(shader, new DrawCall { Material = new Material(shader), Skinned = shader.Program == ShaderProgram.Character }, level));
+    public void WarmUp(Shader shader, ShaderFeatures level)
+    {
+        ShaderFeatures features = VariantOf(shader, new DrawCall { Material = new Material(shader), Skinned = shader.Program == ShaderProgram.Character }, level);
+        Compile(shader, features);
+        if (MayBePlain(shader))
+            Compile(shader, features | Picture);
+    }
 
     public void Finish() => gl.Finish();
 
@@ -328,8 +335,9 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
             return;
         }
 
-        Texture? texture = value.Property == MainTexture ? call.Texture : null;
-        texture ??= call.Own?.GetTexture(value.Property) ?? material.GetTexture(value.Property) ?? globals.GetTexture(value.Property);
+        Texture? texture = value.Property == MainTexture
+            ? PictureOf(call, globals)
+            : call.Own?.GetTexture(value.Property) ?? material.GetTexture(value.Property) ?? globals.GetTexture(value.Property);
         if (!texture.IsAlive())
             texture = reliefProperties.Contains(value.Property) ? flatRelief : blackProperties.Contains(value.Property) ? black : white;
         CardTexture onCard = Ready(texture);
@@ -349,6 +357,12 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         else
             gl.Disable(EnableCap.SampleAlphaToCoverage);
     }
+
+    /// <summary>Things in plain colours save the look into a picture.</summary>
+    private static bool MayBePlain(Shader shader) => shader.Program is ShaderProgram.Unlit or ShaderProgram.Scenery;
+
+    private static Texture? PictureOf(in DrawCall call, ShaderValues globals) =>
+        call.Texture ?? call.Own?.GetTexture(MainTexture) ?? call.Material.Values.GetTexture(MainTexture) ?? globals.GetTexture(MainTexture);
 
     private void LayOver(ShaderKind kind, bool bothSides, bool mirrored, bool depthWritten)
     {

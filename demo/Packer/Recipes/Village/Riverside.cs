@@ -39,7 +39,7 @@ internal static class Riverside
         (new(-19, QuayHeight, 40), -20, new(5.4f, 2.5f, 4.6f), 1),
     ];
 
-    /// <summary>One part of it: "land", "river", "houses", "pier", "hills", "stars" or "mist".</summary>
+    /// <summary>One part of it: "land", "river", "houses", "pier", "hills", "stars", "shine" or "mist".</summary>
     public static byte[] Part(JsonObject wishes)
     {
         var shape = new Shape();
@@ -52,6 +52,7 @@ internal static class Riverside
             "pier" => Pier,
             "hills" => Hills,
             "stars" => Stars,
+            "shine" => Shine,
             "mist" => Mist,
             _ => throw new ArgumentException($"the riverside has no part \"{part}\""),
         })(shape);
@@ -61,10 +62,10 @@ internal static class Riverside
     /// <summary>The pier, and the same places mirrored in the water.</summary>
     private static Stage SeenFromPier { get; } = new(new(0, 1.9f, -6), new(-4, 3, -7), new(4, 3, -7), new(0, -1.9f, -6), new(-3, 1, -2), new(3, 1, -2));
 
-    /// <summary>A template with a flickering glow at each lantern.</summary>
+    /// <summary>A template with a flickering glow at each lantern post. Those at the houses shine steadily, by the part "shine".</summary>
     public static byte[] Glows(JsonObject wishes) => System.Text.Encoding.UTF8.GetBytes(new JsonObject
     {
-        ["children"] = new JsonArray([.. Lanterns.Select(lantern => (JsonNode)new JsonObject
+        ["children"] = new JsonArray([.. Lanterns.Take(s_posts.Length).Select(lantern => (JsonNode)new JsonObject
         {
             ["copy"] = "Glow",
             ["position"] = new JsonArray(lantern.Place.X, lantern.Place.Y, lantern.Place.Z),
@@ -252,11 +253,23 @@ internal static class Riverside
         }
     }
 
+    /// <summary>Light around the lanterns of the houses, turned to the pier.</summary>
+    private static void Shine(Shape shape)
+    {
+        shape.Shines = true;
+        foreach ((Vector3 place, _) in Lanterns.Skip(s_posts.Length))
+        {
+            Vector3 ahead = Vector3.Normalize(place - new Vector3(0, 1.9f, -6)), middle = place - (ahead * 0.25f);
+            Vector3 right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, ahead)) * 0.95f, up = Vector3.Cross(ahead, right);
+            shape.Quad(middle - right - up, middle - right + up, middle + right + up, middle + right - up);
+        }
+    }
+
     /// <summary>Long bands that hang over the water.</summary>
     private static void Mist(Shape shape)
     {
         shape.Shines = true;
-        foreach ((float x, float z, float width, float height) in new[] { (-9f, 19f, 20f, 1.5f), (6.5f, 18.5f, 22f, 1.3f), (19f, 19.2f, 18f, 1.7f), (-20f, 23f, 26f, 2.2f), (3, 15, 14, 0.8f) })
+        foreach ((float x, float z, float width, float height) in new[] { (-9f, 19f, 20f, 1.5f), (6.5f, 18.5f, 22f, 1.3f), (-20f, 23f, 26f, 2.2f) })
             shape.Quad(new(x - (width / 2), -height * 0.3f, z), new(x - (width / 2), height * 0.7f, z), new(x + (width / 2), height * 0.7f, z), new(x + (width / 2), -height * 0.3f, z));
     }
 

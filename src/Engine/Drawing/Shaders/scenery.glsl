@@ -80,11 +80,17 @@ in vec3 v_color;
 #ifdef SPECULAR
 in vec3 v_normal;
 #endif
+#ifdef PICTURE
 uniform sampler2D _MainTex;
+#endif
 
 void main()
 {
+#ifdef PICTURE
     vec4 surface = texture(_MainTex, v_uv);
+#else
+    vec4 surface = vec4(1.0);
+#endif
 #ifdef OPAQUE
     surface.a = 1.0;
 #else

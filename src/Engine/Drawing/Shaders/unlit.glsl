@@ -7,7 +7,7 @@ out vec4 v_color;
 out vec2 v_screen;
 #endif
 #ifdef HAZE
-out vec3 v_world;
+out vec4 v_haze;
 #endif
 
 #ifdef FRAMES
@@ -33,7 +33,10 @@ void main()
 #endif
     v_color = a_color * i_color;
 #ifdef HAZE
-    v_world = world;
+    // What is drawn here is small or near, so that the corners know enough.
+    vec3 way = world - _Eye.xyz;
+    float distance = length(way), haze = clamp((distance - _Haze.x) * _Haze.y, 0.0, 1.0);
+    v_haze = vec4(horizon(way / distance), haze * (2.0 - haze));
 #endif
     gl_Position = _ViewProjection * vec4(world, 1.0);
 #ifdef MASK
@@ -46,13 +49,15 @@ void main()
 in vec2 v_uv;
 in vec4 v_color;
 #ifdef HAZE
-in vec3 v_world;
+in vec4 v_haze;
 #endif
 #ifdef MASK
 in vec2 v_screen;
 uniform vec4 _Mask;
 #endif
+#ifdef PICTURE
 uniform sampler2D _MainTex;
+#endif
 
 void main()
 {
@@ -60,9 +65,12 @@ void main()
     if (v_screen.x < _Mask.x || v_screen.y < _Mask.y || v_screen.x > _Mask.z || v_screen.y > _Mask.w)
         discard;
 #endif
-    vec4 color = texture(_MainTex, v_uv) * v_color;
+    vec4 color = v_color;
+#ifdef PICTURE
+    color *= texture(_MainTex, v_uv);
+#endif
 #ifdef HAZE
-    color.rgb = hazed(color.rgb, v_world);
+    color.rgb = mix(color.rgb, v_haze.rgb, v_haze.a);
 #endif
     o_color = color;
 }
