@@ -31,7 +31,7 @@ internal sealed unsafe partial class GraphicsCard
 
     public void Change(CardTexture onCard, int x, int y, int width, int height, ReadOnlySpan<Color32> pixels, bool withSmallerLevels)
     {
-        Bind(0, onCard.Name);
+        BindToChange(onCard.Name);
         fixed (Color32* data = pixels)
             gl.TexSubImage2D(TextureTarget.Texture2D, 0, x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, data);
         if (withSmallerLevels)
@@ -64,7 +64,7 @@ internal sealed unsafe partial class GraphicsCard
         uint width = (uint)texture.Width, height = (uint)texture.Height, samples = (uint)(texture.Samples > 1 ? texture.Samples : 0);
         InternalFormat format = texture.WithAlpha ? InternalFormat.Rgba8 : InternalFormat.Rgb565;
         uint name = gl.GenTexture();
-        Bind(0, name);
+        BindToChange(name);
         if (texture.WithAlpha)
             gl.TexImage2D(TextureTarget.Texture2D, 0, format, width, height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
         else
@@ -180,7 +180,7 @@ internal sealed unsafe partial class GraphicsCard
     private CardTexture MakeTexture(Texture texture)
     {
         uint name = gl.GenTexture();
-        Bind(0, name);
+        BindToChange(name);
         long bytes = 0;
         int width = texture.Width, height = texture.Height, levels = texture.Levels!.Length;
         for (int i = 0; i < levels; i++)
@@ -203,7 +203,7 @@ internal sealed unsafe partial class GraphicsCard
         int level = onCard.NextLevel;
         int width = Math.Max(1, texture.Width >> level), height = Math.Max(1, texture.Height >> level);
         int rows = Math.Min(height - onCard.NextRow, Math.Max(1, SlicePixels / width));
-        Bind(0, onCard.Name);
+        BindToChange(onCard.Name);
         fixed (Color32* data = &levels[level][onCard.NextRow * width])
             gl.TexSubImage2D(TextureTarget.Texture2D, level, 0, onCard.NextRow, (uint)width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, data);
         onCard.NextRow += rows;
@@ -252,7 +252,7 @@ internal sealed unsafe partial class GraphicsCard
         const int RowPixels = FrameData.BonesInRow * 3;
         Span<Vector4> pixels = frame.Bones.All;
         int fullRows = pixels.Length / RowPixels, rest = pixels.Length % RowPixels, rows = fullRows + (rest > 0 ? 1 : 0);
-        Bind(0, bones);
+        BindToChange(bones);
         if (rows > boneRows)
         {
             boneRows = Math.Max(rows, boneRows * 2);

@@ -74,7 +74,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         streamArray = gl.GenVertexArray();
         BuildStreamArray();
         bones = gl.GenTexture();
-        Bind(0, bones);
+        BindToChange(bones);
         SetSampling(TextureTarget.Texture2D, GLEnum.Nearest, GLEnum.Nearest, GLEnum.ClampToEdge);
         gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
@@ -411,6 +411,15 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
             return;
         array = vertexArray;
         gl.BindVertexArray(vertexArray);
+    }
+
+    /// <summary>On a unit that no program reads: what is bound for the next draw stays so.</summary>
+    private void BindToChange(uint texture)
+    {
+        int unit = boundTextures.Length - 1;
+        boundTextures[unit] = texture;
+        gl.ActiveTexture(TextureUnit.Texture0 + unit);
+        gl.BindTexture(TextureTarget.Texture2D, texture);
     }
 
     private void Bind(int unit, uint texture)
