@@ -136,7 +136,7 @@ internal static unsafe class RaylibCrowd
         Texture2D texture = LoadTextureFromImage(image);
         UnloadImage(image);
         GenTextureMipmaps(ref texture);
-        SetTextureFilter(texture, Raylib_cs.TextureFilter.Trilinear);
+        SetTextureFilter(texture, Raylib_cs.TextureFilter.Bilinear);
         return texture;
     }
 

@@ -25,6 +25,9 @@ internal struct DrawCall
     public Rect? Clip;
     public bool Skinned;
 
+    /// <summary>Number of the first one in <see cref="SoftwareSkinning"/>.</summary>
+    public int FirstFigure;
+
     /// <summary>Turned inside out by a negative scale.</summary>
     public bool Mirrored;
 }

@@ -139,6 +139,8 @@ public sealed partial class Drawing
         card.Standard.SetMatrix(ViewProjection, list.ViewProjection);
         card.Standard.SetVector(Eye, new Vector4(list.Eye, 1));
 
+        card.PoseFigures(list, width, height, target?.Samples ?? 1);
+
         // The sky comes after solid things, where they leave it to be seen, and before transparent ones.
         bool skyIsDue = camera.Clear == CameraClear.Sky;
         bool clipped = false;

@@ -49,6 +49,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     private readonly HashSet<int> reliefProperties = [.. new[] { "_Bump", "_Normal", "sam_normal", "_Bump2", "_Normal2", "sam_normal2" }.Select(ShaderProperty.Id)];
     private readonly HashSet<int> blackProperties = [.. new[] { "_Shadow", "_WeatherCtrlTex0" }.Select(ShaderProperty.Id)];
     private readonly bool isSoftware;
+    private FrameData frame = new();
     private int trianglesSinceFlush;
     private int boneRows;
     private LinkedProgram? program;
@@ -94,6 +95,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     /// <summary>Sends what all cameras of the frame share.</summary>
     public void Send(FrameData frame)
     {
+        this.frame = frame;
         if (frame.Instances.Count > 0)
             SendStream(BufferTargetARB.ArrayBuffer, instanceBuffer, frame.Instances.All);
         if (frame.Vertices.Count > 0)
@@ -103,7 +105,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
             SendStream(BufferTargetARB.ElementArrayBuffer, streamCorners, frame.Corners.All);
         }
 
-        if (frame.Bones.Count > 0)
+        if (frame.Bones.Count > 0 && !isSoftware)
             SendBones(frame);
     }
 
@@ -198,11 +200,11 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     public void Dispose() => Collect();
 
     /// <summary>What this material on this mesh needs in the present level, and nothing more: the fewer steps, the faster.</summary>
-    private static ShaderFeatures VariantOf(Shader shader, in DrawCall call, ShaderFeatures level)
+    private ShaderFeatures VariantOf(Shader shader, in DrawCall call, ShaderFeatures level)
     {
         ShaderFeatures features = shader.Features & ~(FacesBothWays | Unlit | DepthFirst | ProjectedShadow);
         if (call.Skinned)
-            features |= Skinned;
+            features |= isSoftware ? Posed : Skinned;
         if (shader.Program is ShaderProgram.Ui or ShaderProgram.Caster)
             return features;
         features |= level & (Haze | Brightness);
@@ -230,7 +232,11 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     private void Issue(in DrawCall call, ShaderValues globals)
     {
         SetValues(call, globals);
-        if (call.Mesh is { } mesh)
+        if (call.Skinned && isSoftware)
+        {
+            DrawFigures(call);
+        }
+        else if (call.Mesh is { } mesh)
         {
             CardMesh onCard = mesh.OnCard is { } sent && sent.BelongsTo(memory) ? sent : SendMesh(mesh);
             Use(onCard.Array);

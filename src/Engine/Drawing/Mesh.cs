@@ -32,6 +32,7 @@ public record struct BoneWeight(int Bone0, int Bone1, int Bone2, int Bone3, Vect
 public sealed class Mesh : EngineObject
 {
     private BoneReach[]? boneReaches;
+    private SkinnedPart?[] parts = [];
     private Bounds? bounds;
 
     public Vector3[] Positions { get; set => field = Changed(value); } = [];
@@ -56,6 +57,14 @@ public sealed class Mesh : EngineObject
 
     /// <summary>How far the vertices of each bone reach from it.</summary>
     internal BoneReach[] BoneReaches => boneReaches ??= BoneReach.Measure(this);
+
+    /// <summary>A sub-mesh as <see cref="SoftwareSkinning"/> needs it.</summary>
+    internal SkinnedPart PartForProcessor(int subMesh)
+    {
+        if (parts.Length != SubMeshes.Length)
+            parts = new SkinnedPart?[SubMeshes.Length];
+        return parts[subMesh] ??= new SkinnedPart(this, subMesh);
+    }
 
     public void SetColors(ReadOnlySpan<Color> colors)
     {
@@ -94,6 +103,7 @@ public sealed class Mesh : EngineObject
     {
         ReleaseAsset();
         boneReaches = null;
+        parts = [];
         bounds = null;
     }
 

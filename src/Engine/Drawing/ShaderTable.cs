@@ -80,6 +80,9 @@ internal enum ShaderFeatures : ulong
 
     /// <summary>Holes get soft edges out of the samples of a pixel.</summary>
     SmoothEdges = 1UL << 32,
+
+    /// <summary>A skinned mesh that the processor has already bent.</summary>
+    Posed = 1UL << 33,
 }
 
 /// <summary>Every shader name with the program behind it. All names are built in, since quality levels swap and compare them.</summary>

@@ -154,6 +154,68 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
+    public void Figures_bent_by_bones_look_like_things_of_the_same_shape()
+    {
+        // Thousands of triangles smaller than a pixel, which partly hide each other.
+        Mesh ball = Ball(50);
+        (camera.Orthographic, camera.Near, camera.ClearColor) = (false, 0.1f, new Color(0, 0, 1));
+        var cloth = new Material(Shader.Find("Engine/Diffuse")!);
+        var figures = new List<SkinnedRenderer>();
+        for (int i = 0; i < 6; i++)
+        {
+            var figure = new SceneObject("figure").AddComponent<SkinnedRenderer>();
+            (figure.Mesh, figure.SharedMaterial, figure.Bones) = (ball, cloth, [figure.Transform]);
+            figure.Transform.Position = new Vector3((i * 0.5f) - 1.2f, i % 2 * 0.6f, 4 + (i * 0.4f));
+            figures.Add(figure);
+        }
+
+        Texture bent = Picture();
+        foreach (SkinnedRenderer figure in figures)
+        {
+            var thing = figure.SceneObject.AddComponent<MeshRenderer>();
+            (thing.Mesh, thing.SharedMaterial, figure.Enabled) = (ball, cloth, false);
+        }
+
+        Texture stiff = Picture();
+        int different = 0, covered = 0;
+        for (int i = 0; i < 64 * 64; i++)
+        {
+            Color32 a = bent.GetPixel(i % 64, i / 64), b = stiff.GetPixel(i % 64, i / 64);
+            covered += b.R > 0 ? 1 : 0;
+            different += Math.Abs(a.R - b.R) + Math.Abs(a.G - b.G) + Math.Abs(a.B - b.B) > 24 ? 1 : 0;
+        }
+
+        Assert.InRange(covered, 500, 3500);
+        Assert.InRange(different, 0, 4);
+    }
+
+    private static Mesh Ball(int parts)
+    {
+        var positions = new List<Vector3>();
+        var corners = new List<int>();
+        for (int i = 0; i <= parts; i++)
+        {
+            for (int j = 0; j <= parts; j++)
+            {
+                (float up, float around) = (MathF.PI * i / parts, MathF.Tau * j / parts);
+                positions.Add(new Vector3(MathF.Sin(up) * MathF.Cos(around), MathF.Cos(up), MathF.Sin(up) * MathF.Sin(around)) / 2);
+                int a = (i * (parts + 1)) + j, b = a + parts + 1;
+                if (i < parts && j < parts)
+                    corners.AddRange([a, a + 1, b, b, a + 1, b + 1]);
+            }
+        }
+
+        return new Mesh
+        {
+            Positions = [.. positions],
+            Normals = [.. positions.Select(Vector3.Normalize)],
+            SubMeshes = [[.. corners]],
+            BindPoses = [Matrix4x4.Identity],
+            BoneWeights = [.. positions.Select(_ => new BoneWeight(0, 0, 0, 0, Vector4.UnitX))],
+        };
+    }
+
+    [Fact]
     public void Drawing_a_steady_scene_makes_no_garbage()
     {
         new SceneObject("sky").AddComponent<Sky>().HazeEnd = 100;
@@ -162,6 +224,8 @@ public sealed class PictureTests : IDisposable
             Square(i % 2 == 0 ? "Kaldrun/Character" : "Engine/Transparent", new Vector3(i * 0.05f, 0, 0), 0.2f);
         var smoke = new SceneObject("smoke").AddComponent<ParticleSystem>();
         smoke.SharedMaterial = new Material(Shader.Find("Engine/ParticleAdd")!);
+        var figure = new SceneObject("figure").AddComponent<SkinnedRenderer>();
+        (figure.Mesh, figure.SharedMaterial, figure.Bones) = (Ball(20), new Material(Shader.Find("Kaldrun/Character")!), [figure.Transform]);
         for (int i = 0; i < 200; i++)
             runtime.Frame();
 

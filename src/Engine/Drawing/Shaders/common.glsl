@@ -57,6 +57,15 @@ void place(out vec3 world, out vec3 normal)
     normal = normalize(vec3(dot(x.xyz, a_normal.xyz), dot(y.xyz, a_normal.xyz), dot(z.xyz, a_normal.xyz)));
 }
 
+#elif defined(POSED)
+
+// The processor has done it.
+void place(out vec3 world, out vec3 normal)
+{
+    world = a_position;
+    normal = a_normal.xyz;
+}
+
 #else
 
 void place(out vec3 world, out vec3 normal)
