@@ -151,7 +151,7 @@ internal static class Riverside
                     new(x + (width / 2) + shift - 0.02f, low + 0.48f, QuayFront - 0.03f), new(x + (width / 2) + shift - 0.02f, low, QuayFront));
             }
             shape.Paint = Stone(0.75f + (0.1f * Chance(i, 7)));
-            shape.Box(new Vector3(x, QuayHeight - 0.04f, QuayFront + 0.15f), new Vector3(width - 0.03f, 0.24f, 0.5f));
+            shape.Box(new Vector3(x, QuayHeight - 0.04f, QuayFront + 0.15f), new Vector3(width, 0.24f, 0.5f));
         }
     }
 
@@ -190,16 +190,27 @@ internal static class Riverside
         shape.Turned(Vector3.Zero, 12, (0.11f, 0), (0.14f, 0.24f), (0.125f, 0.24f), (0.11f, 0.12f), (0, 0.12f));
     }
 
-    /// <summary>Jars and a crate that wait for the boat.</summary>
+    /// <summary>Fruit and jars that wait for the boat.</summary>
     private static void Cargo(Shape shape)
     {
         shape.Grain = 0.4f;
-        shape.At(new Vector3(2.52f, PierHeight, -0.75f), 14);
-        shape.Paint = Palette.Mix(Palette.Earth, Palette.Lantern, 0.35f) * 1.3f;
-        shape.Box(new Vector3(0, 0.2f, 0), new Vector3(0.5f, 0.4f, 0.4f));
-        shape.Paint = Palette.Earth;
-        foreach (float x in (float[])[-0.2f, 0.2f])
-            shape.Box(new Vector3(x, 0.2f, 0), new Vector3(0.06f, 0.42f, 0.43f));
+        shape.At(new Vector3(2.35f, PierHeight, -0.85f));
+        Vector3 straw = Palette.Mix(Palette.Lantern, Palette.Earth, 0.35f);
+        shape.Surface(20, 6, (u, v) =>
+        {
+            (float sin, float cos) = MathF.SinCos(u * MathF.Tau);
+            float wide = 0.2f + (0.07f * v);
+            return new Vector3(cos * wide, v * 0.24f, sin * wide);
+        }, (u, v) => straw * (((int)(u * 20.01f) + (int)(v * 6.01f)) % 2 == 0 ? 1.05f : 0.78f));
+        shape.Paint = straw * 1.2f;
+        shape.Turned(new Vector3(0, 0.22f, 0), 16, (0.265f, 0), (0.29f, 0.015f), (0.285f, 0.04f), (0.24f, 0.035f), (0.2f, -0.02f), (0, -0.03f));
+        for (int i = 0; i < 9; i++)
+        {
+            (float sin, float cos) = MathF.SinCos(i * MathF.Tau / 6);
+            float far = i < 6 ? 0.145f : 0.07f;
+            shape.Paint = Palette.Mix(Palette.Red, Palette.Lantern, 0.15f + (0.5f * Chance(i, 4)));
+            shape.Ball(new Vector3(cos * far, i < 6 ? 0.25f : 0.32f, sin * far), new Vector3(0.07f, 0.066f, 0.07f), 9, 6);
+        }
         foreach ((Vector3 foot, float size, Vector3 glaze) in new[]
         {
             (new Vector3(2.02f, PierHeight, -0.32f), 1f, Palette.Mix(Palette.River, Palette.Mist, 0.25f)), (new(1.72f, PierHeight, -0.08f), 0.72f, Palette.Mix(Palette.Red, Palette.Earth, 0.4f)),
