@@ -21,9 +21,9 @@ internal sealed class SoundWriter(float seconds)
     {
         const int Overlap = Rate;
         float[] before = new float[Overlap];
-        // The first second leads in; it is heard again under the last one.
+        // What would have been heard just before the beginning comes under the last second.
         for (int i = 0; i < Overlap; i++)
-            before[i] = wave((float)i / Rate);
+            before[i] = wave((float)(_samples.Length - Overlap + i) / Rate);
         for (int i = 0; i < _samples.Length; i++)
         {
             float toEnd = (i - (_samples.Length - Overlap)) / (float)Overlap, sample = wave((float)i / Rate);
