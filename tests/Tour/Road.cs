@@ -14,6 +14,7 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
     /// <summary>In pixels; what is smaller, nobody notices.</summary>
     private const int MinimumSize = 2000;
     private const string Name = "小河";
+    private const string ErrorOnPurpose = "这是一个故意的错误";
 
     private double _waitForLogin;
     private bool _isMachineCrowded;
@@ -87,11 +88,10 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
 
     private void FailOnPurpose()
     {
-        const string Message = "这是一个故意的错误";
         player.Tap("Lobby/Buttons/Error");
-        player.Until("the log tells the error", () => player.Log.Any(e => e.Kind >= LogKind.Error && e.Text.Contains(Message, StringComparison.Ordinal)));
+        player.Until("the log tells the error", () => player.Log.Any(e => e.Kind >= LogKind.Error && e.Text.Contains(ErrorOnPurpose, StringComparison.Ordinal)));
         player.Until("the report reaches the service",
-            () => world.Files.Reports.Any(r => Uri.UnescapeDataString(r.Form).Contains(Message, StringComparison.Ordinal)));
+            () => world.Files.Reports.Any(r => Uri.UnescapeDataString(r.Form).Contains(ErrorOnPurpose, StringComparison.Ordinal)));
         ExpectNewEcho();
     }
 
@@ -145,9 +145,8 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
 
     private void ReadLog()
     {
-        string[] expected = ["故意的错误", "Connect", "connect", "Socket", "socket"];
         string[] errors = [.. player.Log
-            .Where(e => e.Kind >= LogKind.Error && !expected.Any(word => e.Text.Contains(word, StringComparison.Ordinal)))
+            .Where(e => e.Kind >= LogKind.Error && !e.Text.Contains(ErrorOnPurpose, StringComparison.Ordinal))
             .Select(e => e.Text.Split('\n')[0])
             .Distinct()];
         Expect(errors.Length == 0, $"the log has {errors.Length} more errors:\n     {string.Join("\n     ", errors)}");
