@@ -2,6 +2,14 @@
 Panel = {}
 Panel.__index = Panel
 
+-- A wooden knock for every button.
+local knock
+LuaHelper.GetResManager():LoadPrefab("Sound/Village", "KnockSound", function(template)
+  local sound = Engine.SceneObject.Copy(template)
+  sound:KeepAcrossLevels()
+  knock = sound:GetComponent(Engine.AudioSource)
+end)
+
 -- Loads the template and gives the panel to ready.
 function Panel.Open(archive, name, ready)
   LuaHelper.GetResManager():LoadPrefab(archive, name, function(template)
@@ -30,7 +38,10 @@ function Panel:Show(path, shown)
 end
 
 function Panel:OnClick(path, action)
-  self:Get(path, Engine.Button).Clicked:AddListener(action)
+  self:Get(path, Engine.Button).Clicked:AddListener(function()
+    if knock then knock:Play() end
+    action()
+  end)
 end
 
 function Panel:Close()
