@@ -58,11 +58,11 @@ prepare() {
     rm -f /tmp/corelay-install.$$
 }
 
-# build PROJECT: skips the build when no source is newer than the last one.
+# build PROJECT: skips the build when no source is newer than the last one. The demo's content is packed, not built.
 build() {
     local stamp=run/built-$(basename "$1")
     mkdir -p run
-    if [ -e "$stamp" ] && [ -z "$(find . \( -name bin -o -name obj -o -name run -o -name .git \) -prune -o -type f -newer "$stamp" -print -quit)" ]; then
+    if [ -e "$stamp" ] && [ -z "$(find . \( -name bin -o -name obj -o -name run -o -name .git -o -path ./demo/Content \) -prune -o -type f -newer "$stamp" -print -quit)" ]; then
         return 0
     fi
     say "Building ..."
