@@ -80,7 +80,7 @@ offer_display() {
     local number
     mkdir -p run
     rm -f run/display
-    Xvfb -displayfd 3 -screen 0 1920x1200x24 -nolisten tcp 3>run/display >/dev/null 2>&1 &
+    Xvfb -displayfd 3 -screen 0 1920x1200x24 -nolisten tcp -noreset 3>run/display >/dev/null 2>&1 &
     for _ in $(seq 100); do
         number=$(cat run/display 2>/dev/null)
         [ -n "$number" ] && break

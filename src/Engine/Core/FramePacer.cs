@@ -9,11 +9,13 @@ internal sealed class FramePacer(Clock clock)
     private const float RateWithoutWindow = 60;
     private long due;
 
+    /// <summary>Whether the next frame should have begun already.</summary>
+    public bool IsLate(Window? window) => Stopwatch.GetTimestamp() >= due + (long)(Stopwatch.Frequency / WantedRate(window));
+
     public void Wait(Window? window)
     {
-        float displayRate = window?.DisplayRate ?? RateWithoutWindow;
-        float rate = clock.TargetFrameRate > 0 ? clock.TargetFrameRate : displayRate;
-        window?.WaitForDisplay(rate <= displayRate);
+        float rate = WantedRate(window);
+        window?.WaitForDisplay(rate <= DisplayRate(window));
 
         // Where the driver waits for the display, it sets the pace; this only catches drivers that do not.
         if (clock.TargetFrameRate == 0)
@@ -28,4 +30,8 @@ internal sealed class FramePacer(Clock clock)
         else
             Thread.Sleep(Math.Min((int)((due - now) * 1000 / Stopwatch.Frequency), 1000));
     }
+
+    private float WantedRate(Window? window) => clock.TargetFrameRate > 0 ? clock.TargetFrameRate : DisplayRate(window);
+
+    private static float DisplayRate(Window? window) => window?.DisplayRate ?? RateWithoutWindow;
 }

@@ -94,7 +94,7 @@ public sealed partial class Runtime
         Scenes.EndDestroyed();
         Settings.WriteIfChanged();
         if (!IsMinimised)
-            Drawing.Present();
+            Drawing.Present(nextFrameIsDue: Clock.ManualStep is null && pacer.IsLate(Window));
         if (Clock.ManualStep is null && (Window is not null || isRunning))
             pacer.Wait(Window);
     }

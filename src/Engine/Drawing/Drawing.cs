@@ -15,6 +15,7 @@ public sealed partial class Drawing
     private readonly FrameData frame = new();
     private Texture? uploading;
     private int listCount;
+    private bool isPictureWaiting;
 
     /// <summary>What the UI shows in this frame, one list for each canvas. The UI fills it before <see cref="DrawFrame"/>.</summary>
     public List<UiDrawList> UiLists { get; } = [];
@@ -84,6 +85,8 @@ public sealed partial class Drawing
         BuildLists();
         if (Card is null)
             return;
+        if (isPictureWaiting)
+            Present(nextFrameIsDue: false);
         long start = Stopwatch.GetTimestamp();
         Card.Send(frame);
         DrawLists(Card);
@@ -104,8 +107,18 @@ public sealed partial class Drawing
         Card.Counters = default;
     }
 
-    /// <summary>Shows the finished picture in the window.</summary>
-    internal void Present() => Runtime.Current.Window?.Present();
+    /// <summary>
+    /// Shows the finished picture in the window. A software driver may still be filling it. When time is short, the steps of the next
+    /// frame run meanwhile, and the picture is shown before that one is drawn.
+    /// </summary>
+    internal void Present(bool nextFrameIsDue)
+    {
+        isPictureWaiting = nextFrameIsDue && Card is { IsSoftware: true };
+        if (isPictureWaiting)
+            Card!.Flush();
+        else
+            Runtime.Current.Window?.Present();
+    }
 
     /// <summary>Decides what every camera draws, without a graphics card.</summary>
     internal void BuildLists()

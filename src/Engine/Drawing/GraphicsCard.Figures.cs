@@ -13,7 +13,7 @@ internal sealed unsafe partial class GraphicsCard
     /// <summary>Bends all skinned meshes of a list, where the processor is faster at it than the driver.</summary>
     public void PoseFigures(DrawList list, int width, int height, int samples)
     {
-        if (!isSoftware)
+        if (!IsSoftware)
             return;
         skinning.Clear();
         foreach (ref DrawCall call in list.Calls.All)

@@ -224,7 +224,7 @@ internal sealed unsafe partial class GraphicsCard
         GLEnum smaller = (point, texture.HasSmallerLevels) switch
         {
             (true, _) => GLEnum.Nearest,
-            (_, true) when isSoftware => GLEnum.LinearMipmapNearest,
+            (_, true) when IsSoftware => GLEnum.LinearMipmapNearest,
             (_, true) => GLEnum.LinearMipmapLinear,
             _ => GLEnum.Linear,
         };

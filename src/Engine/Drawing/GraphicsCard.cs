@@ -27,7 +27,7 @@ public struct FrameCounters
 /// <summary>The only place that speaks to OpenGL: sends data, sets values, draws calls. Main thread only.</summary>
 internal sealed unsafe partial class GraphicsCard : IDisposable
 {
-    private const int FlushedTriangles = 50_000;
+    private const int FlushedTriangles = 14_000;
 
     private static readonly int MainTexture = ShaderProperty.Id("_MainTex");
     private static readonly int BoneTexture = ShaderProperty.Id("_Bones");
@@ -48,7 +48,6 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     private readonly uint[] boundTextures = new uint[16];
     private readonly HashSet<int> reliefProperties = [.. new[] { "_Bump", "_Normal", "sam_normal", "_Bump2", "_Normal2", "sam_normal2" }.Select(ShaderProperty.Id)];
     private readonly HashSet<int> blackProperties = [.. new[] { "_Shadow", "_WeatherCtrlTex0" }.Select(ShaderProperty.Id)];
-    private readonly bool isSoftware;
     private FrameData frame = new();
     private int trianglesSinceFlush;
     private int boneRows;
@@ -62,8 +61,8 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     {
         this.gl = gl;
         programs = new CardPrograms(gl, embedded);
-        isSoftware = SoftwareDriver.Is(Name);
-        if (isSoftware)
+        IsSoftware = SoftwareDriver.Is(Name);
+        if (IsSoftware)
             SoftwareDriver.KeepMemoryBetweenFrames();
         white = new Texture(1, 1, [new Color32(255, 255, 255, 255)]) { Name = "white" };
         flatRelief = new Texture(1, 1, [new Color32(128, 128, 255, 255)]) { Name = "flat" };
@@ -85,6 +84,9 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
 
     public FrameCounters Counters;
 
+    /// <summary>Whether the driver draws on the processor.</summary>
+    public bool IsSoftware { get; }
+
     public CardMemory Memory => memory;
 
     /// <summary>Values that the engine itself sets: camera, light, sky. They count where nobody else set one.</summary>
@@ -105,7 +107,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
             SendStream(BufferTargetARB.ElementArrayBuffer, streamCorners, frame.Corners.All);
         }
 
-        if (frame.Bones.Count > 0 && !isSoftware)
+        if (frame.Bones.Count > 0 && !IsSoftware)
             SendBones(frame);
     }
 
@@ -167,6 +169,9 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
             Compile(shader, features | Picture);
     }
 
+    /// <summary>Lets the driver begin with what it was given.</summary>
+    public void Flush() => gl.Flush();
+
     public void Finish() => gl.Finish();
 
     /// <summary>Gives back to the driver what was dropped since the last call.</summary>
@@ -204,7 +209,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     {
         ShaderFeatures features = shader.Features & ~(FacesBothWays | Unlit | DepthFirst | ProjectedShadow);
         if (call.Skinned)
-            features |= isSoftware ? Posed : Skinned;
+            features |= IsSoftware ? Posed : Skinned;
         if (shader.Program is ShaderProgram.Ui or ShaderProgram.Caster)
             return features;
         features |= level & (Haze | Brightness);
@@ -232,7 +237,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     private void Issue(in DrawCall call, ShaderValues globals)
     {
         SetValues(call, globals);
-        if (call.Skinned && isSoftware)
+        if (call.Skinned && IsSoftware)
         {
             DrawFigures(call);
         }
@@ -257,7 +262,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     private void DrawInstances(in DrawCall call, CardMesh mesh)
     {
         int first = mesh.FirstCorners[call.SubMesh], count = mesh.FirstCorners[call.SubMesh + 1] - first;
-        int inOneGo = isSoftware ? Math.Max(1, FlushedTriangles * 3 / Math.Max(count, 1)) : int.MaxValue;
+        int inOneGo = IsSoftware ? Math.Max(1, FlushedTriangles * 3 / Math.Max(count, 1)) : int.MaxValue;
         for (int done = 0; done < call.InstanceCount; done += inOneGo)
         {
             int instances = Math.Min(inOneGo, call.InstanceCount - done);
@@ -274,7 +279,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     {
         Counters.Triangles += count;
         trianglesSinceFlush += count;
-        if (!isSoftware || trianglesSinceFlush < FlushedTriangles)
+        if (!IsSoftware || trianglesSinceFlush < FlushedTriangles)
             return;
         trianglesSinceFlush = 0;
         gl.Flush();

@@ -12,13 +12,13 @@ namespace Engine;
 internal sealed class PixelCover
 {
     /// <summary>How far the driver may move a corner when it rounds it, in pixels.</summary>
-    private const float Rounding = 1 / 128f;
+    private const float Rounding = 1 / 256f;
 
     /// <summary>Wider or higher ones are few, and searching their pixels would take longer than drawing them.</summary>
     private const int LargestSearched = 16;
 
-    /// <summary>Only what lies behind by a thousandth of its distance counts as hidden.</summary>
-    private const float Clearance = 1.001f;
+    /// <summary>Only what lies behind by this share of its distance counts as hidden.</summary>
+    private const float Clearance = 1.0003f;
 
     private const int RowsAtOnce = 64;
 
@@ -26,8 +26,7 @@ internal sealed class PixelCover
 
     private readonly Crew clearing;
     private float[] nearest = [];
-    private int width;
-    private int height;
+    private Vector4 lastPixel;
     private int rowLength;
 
     public PixelCover() => clearing = new Crew(strip => nearest.AsSpan(strip * RowsAtOnce * rowLength, RowsAtOnce * rowLength).Clear());
@@ -35,9 +34,9 @@ internal sealed class PixelCover
     /// <summary>Whether triangles are searched pixel by pixel, and hidden ones found.</summary>
     public bool Searches { get; private set; }
 
-    public void Start(int targetWidth, int targetHeight, bool searches)
+    public void Start(int width, int height, bool searches)
     {
-        (width, height, rowLength, Searches) = (targetWidth, targetHeight, targetWidth + Vector128<float>.Count, searches);
+        (lastPixel, rowLength, Searches) = (new Vector4(width - 1, height - 1, 0, 0), width + Vector128<float>.Count, searches);
         if (!searches)
             return;
         int strips = (height + RowsAtOnce - 1) / RowsAtOnce;
@@ -47,54 +46,62 @@ internal sealed class PixelCover
     }
 
     /// <summary>First look. Solid triangles hide from now on what lies behind them. Threads may disturb each other here: that hides less, never too much.</summary>
-    public bool Add(Vector3 a, Vector3 b, Vector3 c, bool bothSides, bool solid) =>
-        solid && Searches ? Search(a, b, c, bothSides, adds: true) : Search(a, b, c, bothSides, adds: false);
+    public bool Add(in Vector4 a, in Vector4 b, in Vector4 c, bool bothSides, bool solid)
+    {
+        float abX = b.X - a.X, abY = b.Y - a.Y, caX = a.X - c.X, caY = a.Y - c.Y;
+        float slack = (MathF.Abs(abX) + MathF.Abs(abY) + MathF.Abs(caX) + MathF.Abs(caY)) * Rounding;
+        bool looksAway = (caX * abY) - (caY * abX) > slack;
+        return (bothSides || !looksAway) && Search(a, b, c, adds: true, solid);
+    }
 
     /// <summary>Second look, after all others were added.</summary>
-    public bool Shows(Vector3 a, Vector3 b, Vector3 c) => Search(a, b, c, bothSides: true, adds: false);
+    public bool Shows(in Vector4 a, in Vector4 b, in Vector4 c) => Search(a, b, c, adds: false, solid: false);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private bool Search(Vector3 a, Vector3 b, Vector3 c, bool bothSides, bool adds)
+    private bool Search(in Vector4 a, in Vector4 b, in Vector4 c, bool adds, bool solid)
     {
-        Vector3 ab = b - a, bc = c - b, ca = a - c;
+        Vector4 ab = b - a, bc = c - b, ca = a - c;
         float area = (ca.X * ab.Y) - (ca.Y * ab.X);
         if (float.IsNaN(area))
             return true;
-        Vector3 low = Vector3.MinNative(Vector3.MinNative(a, b), c), high = Vector3.MaxNative(Vector3.MaxNative(a, b), c);
-        float slack = (high.X - low.X + high.Y - low.Y + Rounding) * Rounding;
-        if (area > slack && !bothSides)
-            return false;
-        float left = MathF.Max(MathF.Ceiling(low.X - 0.5f - Rounding), 0), right = MathF.Min(high.X - 0.5f + Rounding, width - 1);
-        float bottom = MathF.Max(MathF.Ceiling(low.Y - 0.5f - Rounding), 0), top = MathF.Min(high.Y - 0.5f + Rounding, height - 1);
+        Vector4 low = Vector4.MinNative(Vector4.MinNative(a, b), c), high = Vector4.MaxNative(Vector4.MaxNative(a, b), c), size = high - low;
+        float slack = (size.X + size.Y + Rounding) * Rounding;
+
+        // The first and last pixel whose middle may be covered.
+        Vector4 first = Vector4.Max(Vector4.Round(low - new Vector4(Rounding)), Vector4.Zero), last = Vector4.Min(high - new Vector4(0.5f - Rounding), lastPixel);
+        (float left, float bottom, float right, float top) = (first.X, first.Y, last.X, last.Y);
         if (left > right || bottom > top)
             return false;
         if (!Searches || right - left >= LargestSearched || top - bottom >= LargestSearched || area > -slack)
             return true;
 
         // Each side as a plane over the screen that is negative inside; together they give the distance of every pixel.
-        Vector3 middle = new(left + 0.5f, bottom + 0.5f, 0);
-        float sideAb = (ab.X * (middle.Y - a.Y)) - (ab.Y * (middle.X - a.X));
-        float sideBc = (bc.X * (middle.Y - b.Y)) - (bc.Y * (middle.X - b.X));
-        float sideCa = (ca.X * (middle.Y - c.Y)) - (ca.Y * (middle.X - c.X));
+        (float middleX, float middleY) = (left + 0.5f, bottom + 0.5f);
+        float sideAb = (ab.X * (middleY - a.Y)) - (ab.Y * (middleX - a.X));
+        float sideBc = (bc.X * (middleY - b.Y)) - (bc.Y * (middleX - b.X));
+        float sideCa = (ca.X * (middleY - c.Y)) - (ca.Y * (middleX - c.X));
         float share = 1 / area;
         float near = ((sideBc * a.Z) + (sideCa * b.Z) + (sideAb * c.Z)) * share;
         float nearByX = -((bc.Y * a.Z) + (ca.Y * b.Z) + (ab.Y * c.Z)) * share, nearByY = ((bc.X * a.Z) + (ca.X * b.Z) + (ab.X * c.Z)) * share;
         Vector128<float> inside = Vector128.Create(-slack), outside = Vector128.Create(slack);
-        ref float row = ref Unsafe.Add(ref MemoryMarshal.GetArrayDataReference(nearest), ((int)bottom * rowLength) + (int)left);
+        ref float firstPixel = ref MemoryMarshal.GetArrayDataReference(nearest);
+        int row = ((int)bottom * rowLength) + (int)left;
         bool shows = false;
-        for (float y = bottom; y <= top; y++)
+        int width = (int)(right - left);
+        for (int y = (int)(top - bottom); y >= 0; y--)
         {
-            for (int x = 0; x <= right - left; x += Vector128<float>.Count)
+            for (int x = 0; x <= width; x += Vector128<float>.Count)
             {
                 Vector128<float> steps = Steps + Vector128.Create((float)x);
                 Vector128<float> farthest = Vector128.Max(Vector128.Max(
                     Vector128.Create(sideAb) - (steps * ab.Y), Vector128.Create(sideBc) - (steps * bc.Y)), Vector128.Create(sideCa) - (steps * ca.Y));
-                Vector128<float> here = Vector128.Create(near) + (steps * nearByX), there = Vector128.LoadUnsafe(ref row, (nuint)x);
+                Vector128<float> here = Vector128.Create(near) + (steps * nearByX), there = Vector128.LoadUnsafe(ref firstPixel, (nuint)(row + x));
                 if (adds)
                 {
                     shows |= Vector128.LessThanOrEqualAny(farthest, outside);
                     Vector128<float> covered = Vector128.LessThan(farthest, inside) & Vector128.GreaterThan(here, there);
-                    Vector128.ConditionalSelect(covered, here, there).StoreUnsafe(ref row, (nuint)x);
+                    if (solid)
+                        Vector128.ConditionalSelect(covered, here, there).StoreUnsafe(ref firstPixel, (nuint)(row + x));
                 }
                 else if ((Vector128.LessThanOrEqual(farthest, outside) & Vector128.GreaterThanOrEqual(here * Clearance, there)) != Vector128<float>.Zero)
                 {
@@ -106,7 +113,7 @@ internal sealed class PixelCover
             sideBc += bc.X;
             sideCa += ca.X;
             near += nearByY;
-            row = ref Unsafe.Add(ref row, rowLength);
+            row += rowLength;
         }
 
         return shows;

@@ -30,7 +30,7 @@ internal sealed class SoftwareSkinning
     private readonly PixelCover cover = new();
     private Growing<Figure> figures = new();
     private PosedVertex[] vertices = [];
-    private Vector3[] places = [];
+    private Vector4[] places = [];
     private int[] numbers = [];
     private int[] candidates = [];
     private int[] chosen = [];
@@ -98,7 +98,7 @@ internal sealed class SoftwareSkinning
     private void MakeRoom()
     {
         if (vertices.Length < mostVertices)
-            (vertices, places, numbers) = (new PosedVertex[mostVertices * 3 / 2], new Vector3[mostVertices * 3 / 2], new int[mostVertices * 3 / 2]);
+            (vertices, places, numbers) = (new PosedVertex[mostVertices * 3 / 2], new Vector4[mostVertices * 3 / 2], new int[mostVertices * 3 / 2]);
         if (chosen.Length < mostCorners)
             (chosen, candidates) = (new int[mostCorners * 3 / 2], new int[mostCorners / 2]);
     }
@@ -109,7 +109,7 @@ internal sealed class SoftwareSkinning
         ref Figure figure = ref figures[number];
         SkinnedPart part = figure.Part;
         ReadOnlySpan<Vector4> bones = frame.Bones.All[(figure.FirstBone * 3)..];
-        Span<Vector3> at = places.AsSpan(figure.FirstVertex, part.Corners.Length);
+        Span<Vector4> at = places.AsSpan(figure.FirstVertex, part.Corners.Length);
         int i = 0;
         foreach (ref readonly BoneRun run in part.Runs.AsSpan())
         {
@@ -119,7 +119,7 @@ internal sealed class SoftwareSkinning
                 // What is not before the camera has no place on the screen; the driver clips such triangles.
                 Vector4 screen = Vector4.Transform(part.Corners[i].Position, toScreen);
                 float near = 1 / screen.W;
-                at[i] = screen.W > 0.001f && screen.Z > -screen.W ? new Vector3(screen.X * near, screen.Y * near, near) : new Vector3(float.NaN);
+                at[i] = screen.W > 0.001f && screen.Z > -screen.W ? (screen * near) with { Z = near } : new Vector4(float.NaN);
             }
         }
 
@@ -141,7 +141,7 @@ internal sealed class SoftwareSkinning
         ref Figure figure = ref figures[number];
         SkinnedPart part = figure.Part;
         int[] triangles = part.Triangles;
-        ReadOnlySpan<Vector3> at = places.AsSpan(figure.FirstVertex, part.Corners.Length);
+        ReadOnlySpan<Vector4> at = places.AsSpan(figure.FirstVertex, part.Corners.Length);
         Span<int> numberOf = numbers.AsSpan(figure.FirstVertex, part.Corners.Length), corners = chosen.AsSpan(figure.FirstCorner, triangles.Length);
         numberOf.Fill(-1);
         bool mayBeHidden = figure.Solid && !figure.Whole && cover.Searches;

@@ -16,7 +16,7 @@ public sealed class PixelCoverTests
     {
         var cover = new PixelCover();
         cover.Start(16, 16, searches: true);
-        Assert.True(shows == cover.Add(new(ax, ay, 1), new(bx, by, 1), new(cx, cy, 1), bothSides: false, solid: true), triangle);
+        Assert.True(shows == cover.Add(new(ax, ay, 1, 1), new(bx, by, 1, 1), new(cx, cy, 1, 1), bothSides: false, solid: true), triangle);
     }
 
     [Fact]
@@ -33,7 +33,7 @@ public sealed class PixelCoverTests
         Assert.True(Shows(near: 0.1f, size: 9));
         Assert.True(Shows(near: 0.3f, size: 4));
 
-        bool Add(float near, float size, bool solid) => cover.Add(new(2, 2, near), new(2, 2 + size, near), new(2 + size, 2, near), false, solid);
-        bool Shows(float near, float size) => cover.Shows(new(2, 2, near), new(2, 2 + size, near), new(2 + size, 2, near));
+        bool Add(float near, float size, bool solid) => cover.Add(new(2, 2, near, 1), new(2, 2 + size, near, 1), new(2 + size, 2, near, 1), false, solid);
+        bool Shows(float near, float size) => cover.Shows(new(2, 2, near, 1), new(2, 2 + size, near, 1), new(2 + size, 2, near, 1));
     }
 }
