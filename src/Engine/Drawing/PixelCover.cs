@@ -20,6 +20,9 @@ internal sealed class PixelCover
     /// <summary>Only what lies behind by this share of its distance counts as hidden.</summary>
     private const float Clearance = 1.0003f;
 
+    /// <summary>Most triangles reach over no more. An equal number of steps for all is faster than the exact one for each.</summary>
+    private const int UsualRows = 4;
+
     private const int RowsAtOnce = 64;
 
     private static readonly Vector128<float> Steps = Vector128.Create(0f, 1, 2, 3);
@@ -39,7 +42,7 @@ internal sealed class PixelCover
         (lastPixel, rowLength, Searches) = (new Vector4(width - 1, height - 1, 0, 0), width + Vector128<float>.Count, searches);
         if (!searches)
             return;
-        int strips = (height + RowsAtOnce - 1) / RowsAtOnce;
+        int strips = (height + UsualRows + RowsAtOnce - 1) / RowsAtOnce;
         if (nearest.Length < rowLength * strips * RowsAtOnce)
             nearest = new float[rowLength * strips * RowsAtOnce];
         clearing.Run(strips);
@@ -68,7 +71,7 @@ internal sealed class PixelCover
         float slack = (size.X + size.Y + Rounding) * Rounding;
 
         // The first and last pixel whose middle may be covered.
-        Vector4 first = Vector4.Max(Vector4.Round(low - new Vector4(Rounding)), Vector4.Zero), last = Vector4.Min(high - new Vector4(0.5f - Rounding), lastPixel);
+        Vector4 first = Vector4.MaxNative(Vector4.Round(low - new Vector4(Rounding)), Vector4.Zero), last = Vector4.MinNative(high - new Vector4(0.5f - Rounding), lastPixel);
         (float left, float bottom, float right, float top) = (first.X, first.Y, last.X, last.Y);
         if (left > right || bottom > top)
             return false;
@@ -85,35 +88,36 @@ internal sealed class PixelCover
         float nearByX = -((bc.Y * a.Z) + (ca.Y * b.Z) + (ab.Y * c.Z)) * share, nearByY = ((bc.X * a.Z) + (ca.X * b.Z) + (ab.X * c.Z)) * share;
         Vector128<float> inside = Vector128.Create(-slack), outside = Vector128.Create(slack);
         ref float firstPixel = ref MemoryMarshal.GetArrayDataReference(nearest);
-        int row = ((int)bottom * rowLength) + (int)left;
+        int corner = ((int)bottom * rowLength) + (int)left, width = (int)(right - left), rows = Math.Max((int)(top - bottom) + 1, UsualRows);
         bool shows = false;
-        int width = (int)(right - left);
-        for (int y = (int)(top - bottom); y >= 0; y--)
+        for (int x = 0; x <= width; x += Vector128<float>.Count)
         {
-            for (int x = 0; x <= width; x += Vector128<float>.Count)
+            Vector128<float> steps = Steps + Vector128.Create((float)x), here = Vector128.MultiplyAddEstimate(steps, Vector128.Create(nearByX), Vector128.Create(near));
+            Vector128<float> besideAb = Vector128.Create(sideAb) - (steps * ab.Y);
+            Vector128<float> besideBc = Vector128.Create(sideBc) - (steps * bc.Y);
+            Vector128<float> besideCa = Vector128.Create(sideCa) - (steps * ca.Y);
+            int at = corner + x;
+            for (int y = 0; y < rows; y++)
             {
-                Vector128<float> steps = Steps + Vector128.Create((float)x);
-                Vector128<float> farthest = Vector128.Max(Vector128.Max(
-                    Vector128.Create(sideAb) - (steps * ab.Y), Vector128.Create(sideBc) - (steps * bc.Y)), Vector128.Create(sideCa) - (steps * ca.Y));
-                Vector128<float> here = Vector128.Create(near) + (steps * nearByX), there = Vector128.LoadUnsafe(ref firstPixel, (nuint)(row + x));
+                Vector128<float> farthest = Vector128.MaxNative(Vector128.MaxNative(besideAb, besideBc), besideCa), there = Vector128.LoadUnsafe(ref firstPixel, (nuint)at);
                 if (adds)
                 {
                     shows |= Vector128.LessThanOrEqualAny(farthest, outside);
                     Vector128<float> covered = Vector128.LessThan(farthest, inside) & Vector128.GreaterThan(here, there);
-                    if (solid)
-                        Vector128.ConditionalSelect(covered, here, there).StoreUnsafe(ref firstPixel, (nuint)(row + x));
+                    if (solid && covered != Vector128<float>.Zero)
+                        Vector128.ConditionalSelect(covered, here, there).StoreUnsafe(ref firstPixel, (nuint)at);
                 }
-                else if ((Vector128.LessThanOrEqual(farthest, outside) & Vector128.GreaterThanOrEqual(here * Clearance, there)) != Vector128<float>.Zero)
+                else
                 {
-                    return true;
+                    shows |= (Vector128.LessThanOrEqual(farthest, outside) & Vector128.GreaterThanOrEqual(here * Clearance, there)) != Vector128<float>.Zero;
                 }
-            }
 
-            sideAb += ab.X;
-            sideBc += bc.X;
-            sideCa += ca.X;
-            near += nearByY;
-            row += rowLength;
+                besideAb += Vector128.Create(ab.X);
+                besideBc += Vector128.Create(bc.X);
+                besideCa += Vector128.Create(ca.X);
+                here += Vector128.Create(nearByY);
+                at += rowLength;
+            }
         }
 
         return shows;
