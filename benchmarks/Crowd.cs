@@ -20,7 +20,7 @@ internal static class Crowd
 
     public static readonly Vector3 Eye = new(0, 9, -17);
     public static readonly Vector3 Middle = new(0, 0, 3);
-    private static readonly Vector3 Sun = Vector3.Normalize(new Vector3(-0.6f, 0.6f, -0.5f));
+    private static readonly Vector3 s_sun = Vector3.Normalize(new Vector3(-0.6f, 0.6f, -0.5f));
 
     public static void Run()
     {
@@ -78,7 +78,7 @@ internal static class Crowd
         (camera.Clear, camera.ClearColor, camera.FieldOfView) = (CameraClear.Color, Color.FromRgb(0xD9E2E7), 50);
         camera.Transform.Position = Eye;
         camera.Transform.LookAt(Middle);
-        new SceneObject("Sun").AddComponent<Light>().Transform.Forward = -Sun;
+        new SceneObject("Sun").AddComponent<Light>().Transform.Forward = -s_sun;
 
         var clothes = new Material(Shader.Find("Engine/Diffuse")!) { MainTexture = Figure.Clothes(Painter.Red, Painter.NightBlue, Painter.Moss) };
         var walkers = new Transform[Count][];

@@ -13,8 +13,8 @@ internal static unsafe class HostFunctions
 {
     private const int MostUpvalues = 3;
 
-    private static readonly Dictionary<LuaCSFunction, Entry> Entries = new(new ByMethod());
-    private static LuaCSFunction[] _functions = new LuaCSFunction[256];
+    private static readonly Dictionary<LuaCSFunction, Entry> s_entries = new(new ByMethod());
+    private static LuaCSFunction[] s_functions = new LuaCSFunction[256];
 
     /// <summary>Pushes a function whose results go to the script as they are.</summary>
     internal static void Push(nint l, LuaCSFunction function, int upvalueCount)
@@ -41,15 +41,15 @@ internal static unsafe class HostFunctions
 
     private static Entry EntryOf(LuaCSFunction function)
     {
-        if (Entries.TryGetValue(function, out Entry entry)) return entry;
-        entry = new Entry(Entries.Count, function.Method.IsDefined(typeof(MessageHandlerAttribute)));
-        if (entry.Number == _functions.Length) Array.Resize(ref _functions, _functions.Length * 2);
-        _functions[entry.Number] = function;
-        Entries.Add(function, entry);
+        if (s_entries.TryGetValue(function, out Entry entry)) return entry;
+        entry = new Entry(s_entries.Count, function.Method.IsDefined(typeof(MessageHandlerAttribute)));
+        if (entry.Number == s_functions.Length) Array.Resize(ref s_functions, s_functions.Length * 2);
+        s_functions[entry.Number] = function;
+        s_entries.Add(function, entry);
         return entry;
     }
 
-    private static LuaCSFunction FunctionAt(nint l, int upvalue) => _functions[LuaNative.lua_tointeger(l, LuaDLL.lua_upvalueindex(upvalue))];
+    private static LuaCSFunction FunctionAt(nint l, int upvalue) => s_functions[LuaNative.lua_tointeger(l, LuaDLL.lua_upvalueindex(upvalue))];
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])] private static int Call0(nint l) => Call(l, 1);
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])] private static int Call1(nint l) => Call(l, 2);

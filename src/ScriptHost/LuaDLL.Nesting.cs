@@ -17,7 +17,7 @@ public static unsafe partial class LuaDLL
 
     private const int RunError = 2;
 
-    private static nint _stackStart;
+    private static nint s_stackStart;
 
     /// <summary>Protected calls that have not returned yet. While there are any, no state may be closed.</summary>
     internal static int RunningCalls { get; private set; }
@@ -28,7 +28,7 @@ public static unsafe partial class LuaDLL
         get
         {
             byte here;
-            return Math.Abs(_stackStart - (nint)(&here));
+            return Math.Abs(s_stackStart - (nint)(&here));
         }
     }
 
@@ -68,7 +68,7 @@ public static unsafe partial class LuaDLL
         if (RunningCalls == 0)
         {
             byte here;
-            _stackStart = (nint)(&here);
+            s_stackStart = (nint)(&here);
         }
         else if (StackUsed > MostStack)
         {

@@ -17,7 +17,7 @@ public static unsafe partial class LuaDLL
     private const int LongestRecentText = 64;
 
     /// <summary>Texts that were read lately, by where the machine keeps their bytes.</summary>
-    private static readonly string?[] RecentTexts = new string?[1024];
+    private static readonly string?[] s_recentTexts = new string?[1024];
 
     /// <summary>
     /// Whether compiled chunks may be loaded. The machine runs them unchecked and a damaged one can end the process,
@@ -123,7 +123,7 @@ public static unsafe partial class LuaDLL
     {
         if (!TryGetBytes(l, index, out ReadOnlySpan<byte> bytes)) return null;
         // Scripts pass the same short names again and again.
-        ref string? recent = ref RecentTexts[(int)((nuint)Unsafe.AsPointer(ref MemoryMarshal.GetReference(bytes)) >> 4) & (RecentTexts.Length - 1)];
+        ref string? recent = ref s_recentTexts[(int)((nuint)Unsafe.AsPointer(ref MemoryMarshal.GetReference(bytes)) >> 4) & (s_recentTexts.Length - 1)];
         if (recent != null && Ascii.Equals(bytes, recent)) return recent;
         string text = Decode(bytes);
         if (text.Length <= LongestRecentText) recent = text;

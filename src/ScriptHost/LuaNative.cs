@@ -13,7 +13,7 @@ internal static unsafe partial class LuaNative
 {
     private const string Library = "lua5.1";
 
-    private static readonly string[] FileNames =
+    private static readonly string[] s_fileNames =
         OperatingSystem.IsWindows() ? ["lua51.dll", "lua5.1.dll", "lua51-5.1.dll"]
         : OperatingSystem.IsMacOS() ? ["liblua5.1.dylib", "liblua.5.1.dylib", "/opt/homebrew/lib/liblua5.1.dylib", "/usr/local/lib/liblua5.1.dylib"]
         : ["liblua5.1.so.0", "liblua5.1.so", "liblua.so.5.1", "liblua-5.1.so", "liblua5.1.so.5.1"];
@@ -26,11 +26,11 @@ internal static unsafe partial class LuaNative
     private static nint Resolve(string name, Assembly assembly, DllImportSearchPath? searchPath)
     {
         if (name != Library) return 0;
-        foreach (string file in FileNames)
+        foreach (string file in s_fileNames)
             if (NativeLibrary.TryLoad(file, assembly, searchPath, out nint handle)) return handle;
         throw new DllNotFoundException(
             "The Lua 5.1 library is missing. Install it (Debian, Ubuntu: apt install liblua5.1-0; Fedora: dnf install compat-lua-libs; " +
-            $"macOS: brew install lua@5.1) or put it beside the program. Names tried: {string.Join(", ", FileNames)}.");
+            $"macOS: brew install lua@5.1) or put it beside the program. Names tried: {string.Join(", ", s_fileNames)}.");
     }
 
     // SuppressGCTransition saves a third of a short call. It is only right for entries that never allocate script memory: an allocation

@@ -11,29 +11,29 @@ public static class LuaTimer
     // The frame times are floats, so the tick is the float nearest to 0.02: fifty frames of 0.02 seconds are fifty ticks.
     private const double TickSeconds = 0.02f;
 
-    private static readonly Wheel[] Wheels = new Wheel[4];
-    private static readonly Dictionary<int, Timer> Timers = [];
-    private static readonly List<Timer> Due = new(16);
-    private static int _lastSerial;
+    private static readonly Wheel[] s_wheels = new Wheel[4];
+    private static readonly Dictionary<int, Timer> s_timers = [];
+    private static readonly List<Timer> s_due = new(16);
+    private static int s_lastSerial;
 
     // Doubles: a float falls behind after two hours of play and stands still after two days.
-    private static double _seconds;
-    private static double _unusedSeconds;
+    private static double s_seconds;
+    private static double s_unusedSeconds;
 
     static LuaTimer() => Reset();
 
     internal static void Reset()
     {
         int milliseconds = TickMilliseconds;
-        for (int i = 0; i < Wheels.Length; i++, milliseconds *= Wheel.SlotCount) Wheels[i] = new Wheel(milliseconds);
-        Timers.Clear();
-        Due.Clear();
-        _lastSerial = 0;
-        _seconds = _unusedSeconds = 0;
+        for (int i = 0; i < s_wheels.Length; i++, milliseconds *= Wheel.SlotCount) s_wheels[i] = new Wheel(milliseconds);
+        s_timers.Clear();
+        s_due.Clear();
+        s_lastSerial = 0;
+        s_seconds = s_unusedSeconds = 0;
     }
 
     /// <summary>Timer time in milliseconds. The margin keeps 20 ms, which as a float is a little less, from reading as 19.</summary>
-    public static long now() => (long)((_seconds * 1000) + 0.01);
+    public static long now() => (long)((s_seconds * 1000) + 0.01);
 
     // For the host
 
@@ -47,25 +47,25 @@ public static class LuaTimer
     /// <summary>Calls back after the delay, then every cycle for as long as the handler answers true.</summary>
     public static int add(nint l, int delay, int cycle, Func<int, bool> handler)
     {
-        Timer timer = new(++_lastSerial, cycle, handler, l);
-        Timers.Add(timer.Serial, timer);
+        Timer timer = new(++s_lastSerial, cycle, handler, l);
+        s_timers.Add(timer.Serial, timer);
         Place(timer, now() + delay);
         return timer.Serial;
     }
 
     public static void del(int serial)
     {
-        if (Timers.Remove(serial, out Timer? timer)) timer.Cancel();
+        if (s_timers.Remove(serial, out Timer? timer)) timer.Cancel();
     }
 
     /// <summary>Advances timer time and calls everything that has come due, after all ticks of the step.</summary>
     public static void tick(float deltaTime)
     {
-        _seconds += deltaTime;
-        for (_unusedSeconds += deltaTime; _unusedSeconds >= TickSeconds; _unusedSeconds -= TickSeconds)
+        s_seconds += deltaTime;
+        for (s_unusedSeconds += deltaTime; s_unusedSeconds >= TickSeconds; s_unusedSeconds -= TickSeconds)
         {
-            foreach (Timer timer in Wheels[0].NextSlot()) Due.Add(timer);
-            Wheels[0].EmptySlot();
+            foreach (Timer timer in s_wheels[0].NextSlot()) s_due.Add(timer);
+            s_wheels[0].EmptySlot();
             MoveDown();
         }
         RunDue();
@@ -74,12 +74,12 @@ public static class LuaTimer
     /// <summary>A wheel that has gone round takes the next slot of the coarser one.</summary>
     private static void MoveDown()
     {
-        for (int i = 0; i < Wheels.Length && Wheels[i].HasGoneRound; i++)
+        for (int i = 0; i < s_wheels.Length && s_wheels[i].HasGoneRound; i++)
         {
-            Wheels[i].StartAgain();
-            if (i + 1 == Wheels.Length) return;
-            Timer[] nearer = [.. Wheels[i + 1].NextSlot()];
-            Wheels[i + 1].EmptySlot();
+            s_wheels[i].StartAgain();
+            if (i + 1 == s_wheels.Length) return;
+            Timer[] nearer = [.. s_wheels[i + 1].NextSlot()];
+            s_wheels[i + 1].EmptySlot();
             foreach (Timer timer in nearer) Place(timer, timer.Deadline);
         }
     }
@@ -87,12 +87,12 @@ public static class LuaTimer
     private static void RunDue()
     {
         // What a callback adds goes into the wheels, so this list stays as it is.
-        foreach (Timer timer in Due)
+        foreach (Timer timer in s_due)
         {
             if (!timer.IsCancelled && AsksForMore(timer) && timer.Cycle >= 1 && !timer.IsCancelled) Place(timer, now() + timer.Cycle);
-            else Timers.Remove(timer.Serial);
+            else s_timers.Remove(timer.Serial);
         }
-        Due.Clear();
+        s_due.Clear();
     }
 
     /// <summary>Script errors are no exceptions here. What throws, such as a call into a closed state, would do so every time.</summary>
@@ -111,8 +111,8 @@ public static class LuaTimer
         timer.Deadline = deadline;
         long remaining = Math.Max(0, deadline - now());
         int wheel = 0;
-        while (wheel < Wheels.Length - 1 && remaining >= Wheels[wheel].Range) wheel++;
-        Wheels[wheel].Add(remaining, timer);
+        while (wheel < s_wheels.Length - 1 && remaining >= s_wheels[wheel].Range) wheel++;
+        s_wheels[wheel].Add(remaining, timer);
     }
 
     // For scripts
@@ -167,7 +167,7 @@ public static class LuaTimer
 
     internal static void DeleteAllOf(nint l)
     {
-        foreach (Timer timer in Timers.Values.Where(timer => timer.Creator == l).ToArray()) del(timer.Serial);
+        foreach (Timer timer in s_timers.Values.Where(timer => timer.Creator == l).ToArray()) del(timer.Serial);
     }
 
     /// <summary>

@@ -13,10 +13,10 @@ public sealed class ObjectCache
     private const string DynamicMetatable = "SarvilVarObject";
     private const string ArrayMetatable = "SarvilArray";
 
-    private static readonly Dictionary<nint, ObjectCache> Caches = [];
-    private static readonly Dictionary<Type, string> QualifiedNames = [];
-    private static nint _lastState;
-    private static ObjectCache? _lastCache;
+    private static readonly Dictionary<nint, ObjectCache> s_caches = [];
+    private static readonly Dictionary<Type, string> s_qualifiedNames = [];
+    private static nint s_lastState;
+    private static ObjectCache? s_lastCache;
 
     private readonly FreeList _objects = new();
     private readonly Dictionary<object, int> _ids = new(ReferenceEqualityComparer.Instance);
@@ -44,13 +44,13 @@ public sealed class ObjectCache
 
     /// <summary>The cache of a state or of one of its script threads; null for a state that the bridge didn't make.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static ObjectCache? get(nint l) => l == _lastState ? _lastCache : Find(l);
+    public static ObjectCache? get(nint l) => l == s_lastState ? s_lastCache : Find(l);
 
     private static ObjectCache? Find(nint l)
     {
         nint main = SarvilState.MainPointer(l);
-        if (!Caches.TryGetValue(main, out ObjectCache? cache)) return null;
-        (_lastState, _lastCache) = (main, cache);
+        if (!s_caches.TryGetValue(main, out ObjectCache? cache)) return null;
+        (s_lastState, s_lastCache) = (main, cache);
         return cache;
     }
 
@@ -59,13 +59,13 @@ public sealed class ObjectCache
     public static void make(nint l)
     {
         ObjectCache cache = new(l);
-        Caches[l] = cache;
-        (_lastState, _lastCache) = (l, cache);
+        s_caches[l] = cache;
+        (s_lastState, s_lastCache) = (l, cache);
     }
 
-    public static void del(nint l) => Caches.Remove(l);
+    public static void del(nint l) => s_caches.Remove(l);
 
-    public static void clear() => (_lastState, _lastCache) = (0, null);
+    public static void clear() => (s_lastState, s_lastCache) = (0, null);
 
     // Objects to scripts
 
@@ -183,9 +183,9 @@ public sealed class ObjectCache
     /// <summary>The name under which a type's instance metatable is registered. It differs from the full name, which is the static side's.</summary>
     public static string getAQName(Type type)
     {
-        if (QualifiedNames.TryGetValue(type, out string? name)) return name;
+        if (s_qualifiedNames.TryGetValue(type, out string? name)) return name;
         name = type.AssemblyQualifiedName ?? $"{type.Name}, {type.Assembly.FullName}";
-        QualifiedNames.Add(type, name);
+        s_qualifiedNames.Add(type, name);
         return name;
     }
 

@@ -84,8 +84,8 @@ public partial class SarvilObject
     private static T Converted<T>(object? element)
     {
         if (element is T fitting) return fitting;
-        if (typeof(T).IsEnum) return (T)Enum.ToObject(typeof(T), Convert.ToInt64(element, Invariant));
-        return (T)(element is IConvertible ? Convert.ChangeType(element, typeof(T), Invariant) : element)!;
+        if (typeof(T).IsEnum) return (T)Enum.ToObject(typeof(T), Convert.ToInt64(element, s_invariant));
+        return (T)(element is IConvertible ? Convert.ChangeType(element, typeof(T), s_invariant) : element)!;
     }
 
     /// <summary>All arguments from a position to the last.</summary>

@@ -73,6 +73,6 @@ public partial class SarvilObject
 
     /// <summary>The low 32 bits of an enumeration value, whatever number it is based on.</summary>
     private static int EnumNumber(object value) => value.GetType().GetEnumUnderlyingType() == typeof(ulong)
-        ? unchecked((int)Convert.ToUInt64(value, Invariant))
-        : unchecked((int)Convert.ToInt64(value, Invariant));
+        ? unchecked((int)Convert.ToUInt64(value, s_invariant))
+        : unchecked((int)Convert.ToInt64(value, s_invariant));
 }

@@ -230,8 +230,8 @@ public partial class SarvilObject
         object? v = checkVar(l, p);
         try
         {
-            if (t.IsEnum) return Enum.ToObject(t, Convert.ToInt32(v, Invariant));
-            return v == null || t.IsInstanceOfType(v) ? v : Convert.ChangeType(v, t, Invariant);
+            if (t.IsEnum) return Enum.ToObject(t, Convert.ToInt32(v, s_invariant));
+            return v == null || t.IsInstanceOfType(v) ? v : Convert.ChangeType(v, t, s_invariant);
         }
         catch (Exception failure)
         {
@@ -244,7 +244,7 @@ public partial class SarvilObject
     public static object? changeType(object? obj, Type t)
     {
         if (obj == null || t == typeof(object) || obj.GetType() == t) return obj;
-        try { return Convert.ChangeType(obj, t, Invariant); }
+        try { return Convert.ChangeType(obj, t, s_invariant); }
         catch (Exception failure) when (failure is InvalidCastException or FormatException or OverflowException) { return obj; }
     }
 

@@ -13,7 +13,7 @@ public partial class SarvilObject
 
     protected const string DelgateTable = SarvilState.DelgateTable;
 
-    private static readonly CultureInfo Invariant = CultureInfo.InvariantCulture;
+    private static readonly CultureInfo s_invariant = CultureInfo.InvariantCulture;
 
     public static int ok(nint l)
     {
@@ -45,7 +45,7 @@ public partial class SarvilObject
         return 2;
     }
 
-    public static int error(nint l, string format, params object?[] args) => error(l, string.Format(Invariant, format, args));
+    public static int error(nint l, string format, params object?[] args) => error(l, string.Format(s_invariant, format, args));
 
     public static void assert(bool condition, string message)
     {

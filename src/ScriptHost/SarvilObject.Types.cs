@@ -16,7 +16,7 @@ public partial class SarvilObject
     private const int ObjectTable = -1;
     private const int StaticTable = -2;
 
-    private static readonly (string Event, LuaCSFunction Function)[] Operators =
+    private static readonly (string Event, LuaCSFunction Function)[] s_operators =
     [
         ("__add", lua_add), ("__sub", lua_sub), ("__mul", lua_mul), ("__div", lua_div),
         ("__unm", lua_unm), ("__eq", lua_eq), ("__le", lua_le), ("__lt", lua_lt), ("__tostring", ToString),
@@ -248,7 +248,7 @@ public partial class SarvilObject
         LuaDLL.lua_setfield(l, -2, "__typename");
         SetLookup(l);
         // Each type gets functions of its own: the machine compares two objects by "__eq" only when both have the same one.
-        foreach ((string name, LuaCSFunction function) in Operators)
+        foreach ((string name, LuaCSFunction function) in s_operators)
         {
             SarvilState.pushcsfunction(l, function);
             LuaDLL.lua_setfield(l, -2, name);

@@ -13,9 +13,9 @@ public partial class SarvilState : IDisposable
     /// <summary>The global table from a script function to the reference that its delegate handle holds.</summary>
     public const string DelgateTable = "__LuaDelegate";
 
-    private static readonly Dictionary<nint, SarvilState> States = [];
-    private static nint _lastPointer;
-    private static SarvilState? _lastState;
+    private static readonly Dictionary<nint, SarvilState> s_states = [];
+    private static nint s_lastPointer;
+    private static SarvilState? s_lastState;
 
     private readonly Queue<UnrefPair> _releases = new();
     private readonly Dictionary<Type, PushVarDelegate> _pushers = [];
@@ -28,7 +28,7 @@ public partial class SarvilState : IDisposable
     {
         _mainThread = Environment.CurrentManagedThreadId;
         _pointer = LuaDLL.luaL_newstate();
-        States.Add(_pointer, this);
+        s_states.Add(_pointer, this);
         ObjectCache.make(_pointer);
         LuaDLL.luaL_openlibs(_pointer);
         AddPushers();
@@ -84,13 +84,13 @@ public partial class SarvilState : IDisposable
 
     /// <summary>The state that owns a native state or one of its script threads; null for a state that the bridge didn't make.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static SarvilState? get(nint l) => l == _lastPointer ? _lastState : Find(l);
+    public static SarvilState? get(nint l) => l == s_lastPointer ? s_lastState : Find(l);
 
     private static SarvilState? Find(nint l)
     {
         nint main = MainPointer(l);
-        if (!States.TryGetValue(main, out SarvilState? state)) return null;
-        (_lastPointer, _lastState) = (main, state);
+        if (!s_states.TryGetValue(main, out SarvilState? state)) return null;
+        (s_lastPointer, s_lastState) = (main, state);
         return state;
     }
 
@@ -99,7 +99,7 @@ public partial class SarvilState : IDisposable
     /// <summary>A script thread's main state. The pointer is kept where scripts can't reach it.</summary>
     internal static nint MainPointer(nint l)
     {
-        if (States.ContainsKey(l)) return l;
+        if (s_states.ContainsKey(l)) return l;
         LuaDLL.lua_getref(l, Reserved.MainState);
         nint main = LuaDLL.lua_touserdata(l, -1);
         LuaDLL.lua_pop(l, 1);
@@ -230,8 +230,8 @@ public partial class SarvilState : IDisposable
         LuaDLL.lua_close(l);
         ObjectCache.del(l);
         ObjectCache.clear();
-        States.Remove(l);
-        (_lastPointer, _lastState) = (0, null);
+        s_states.Remove(l);
+        (s_lastPointer, s_lastState) = (0, null);
         _pointer = 0;
     }
 
@@ -243,7 +243,7 @@ public partial class SarvilState : IDisposable
     /// <summary>For tests: closes every state and puts back what all states share.</summary>
     internal static void Reset()
     {
-        foreach (SarvilState state in States.Values.ToArray())
+        foreach (SarvilState state in s_states.Values.ToArray())
         {
             state.UpdateMainThreadId();
             state.Close();

@@ -11,7 +11,7 @@ internal static unsafe class ScriptError
 {
     private const int AtReturn = 2;
 
-    private static nint _hook;
+    private static nint s_hook;
 
     internal static void Open(nint l)
     {
@@ -19,7 +19,7 @@ internal static unsafe class ScriptError
         if (LuaDLL.luaL_loadbuffer(l, script, script.Length, "@Raise.lua") != 0 || LuaDLL.lua_pcall(l, 0, 1, 0) != 0)
             throw new LuaException(LuaDLL.lua_tostring(l, -1));
         LuaNative.lua_rawseti(l, LuaIndexes.LUA_REGISTRYINDEX, Reserved.Raise);
-        _hook = LuaNative.lua_gethook(l);
+        s_hook = LuaNative.lua_gethook(l);
         LuaNative.lua_sethook(l, 0, 0, 0);
     }
 
@@ -45,7 +45,7 @@ internal static unsafe class ScriptError
         LuaNative.lua_insert(l, -2);
         LuaNative.lua_pushlightuserdata(l, l);
         LuaNative.lua_insert(l, -2);
-        if (LuaNative.lua_pcall(l, 2, 0, 0) == 0) LuaNative.lua_sethook(l, _hook, AtReturn, 0);
+        if (LuaNative.lua_pcall(l, 2, 0, 0) == 0) LuaNative.lua_sethook(l, s_hook, AtReturn, 0);
         LuaNative.lua_settop(l, 0);
         return 0;
     }

@@ -17,11 +17,11 @@ internal static unsafe class TableMemory
     /// <summary>A value takes the room of two numbers: the number itself and its type.</summary>
     internal const int Step = 2;
 
-    private static bool _isKnown;
+    private static bool s_isKnown;
 
     internal static void TryOut(nint l)
     {
-        _isKnown = false;
+        s_isKnown = false;
         if (sizeof(nint) != 8) return;
         LuaNative.lua_createtable(l, 2, 0);
         for (int i = 1; i <= 2; i++)
@@ -33,13 +33,13 @@ internal static unsafe class TableMemory
         nint metatable = LuaNative.lua_topointer(l, -1);
         LuaNative.lua_setmetatable(l, -2);
         double* numbers = Find(LuaNative.lua_topointer(l, -1), metatable, 2);
-        _isKnown = numbers != null && numbers[0] == 1.25 && numbers[Step] == 2.25;
+        s_isKnown = numbers != null && numbers[0] == 1.25 && numbers[Step] == 2.25;
         LuaNative.lua_settop(l, -2);
     }
 
     /// <summary>The first numbers of a table with this metatable, <see cref="Step"/> apart; valid until a script runs again.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    internal static double* Numbers(nint table, nint metatable, int count) => _isKnown ? Find(table, metatable, count) : null;
+    internal static double* Numbers(nint table, nint metatable, int count) => s_isKnown ? Find(table, metatable, count) : null;
 
     private static double* Find(nint table, nint metatable, int count)
     {

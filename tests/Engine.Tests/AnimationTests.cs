@@ -4,18 +4,18 @@ namespace Engine.Tests;
 
 public sealed class AnimationTests : RuntimeTest
 {
-    private readonly SceneObject figure;
-    private readonly Transform arm;
-    private readonly Animation animation;
+    private readonly SceneObject _figure;
+    private readonly Transform _arm;
+    private readonly Animation _animation;
 
     public AnimationTests()
     {
-        figure = new SceneObject("figure");
-        arm = new SceneObject("arm").Transform;
-        arm.SetParent(figure.Transform);
-        animation = figure.AddComponent<Animation>();
-        animation.AddClip(Moving("walk", 10), "walk");
-        animation.AddClip(Moving("run", 20), "run");
+        _figure = new SceneObject("figure");
+        _arm = new SceneObject("arm").Transform;
+        _arm.SetParent(_figure.Transform);
+        _animation = _figure.AddComponent<Animation>();
+        _animation.AddClip(Moving("walk", 10), "walk");
+        _animation.AddClip(Moving("run", 20), "run");
     }
 
     [Theory]
@@ -27,78 +27,78 @@ public sealed class AnimationTests : RuntimeTest
     [InlineData(ClipEnd.Once, 2, 0, 0.4f, 8, true, 0.8f)]
     public void A_clip_ends_by_its_rule(ClipEnd end, float speed, float from, float seconds, float x, bool playing, float time)
     {
-        AnimationState state = animation["walk"]!;
+        AnimationState state = _animation["walk"]!;
         (state.End, state.Speed, state.NormalizedTime) = (end, speed, from);
-        Assert.True(animation.Play("walk"));
+        Assert.True(_animation.Play("walk"));
         Frames((int)MathF.Round(seconds * 10));
-        Assert.Equal(x, arm.LocalPosition.X, 0.01);
-        Assert.Equal((playing, time), (animation.IsPlaying("walk"), MathF.Round(state.Time, 3)));
+        Assert.Equal(x, _arm.LocalPosition.X, 0.01);
+        Assert.Equal((playing, time), (_animation.IsPlaying("walk"), MathF.Round(state.Time, 3)));
     }
 
     [Fact]
     public void A_cross_fade_mixes_by_weight_and_ends_the_others()
     {
-        animation["walk"]!.End = animation["run"]!.End = ClipEnd.Loop;
-        animation.Play("walk");
+        _animation["walk"]!.End = _animation["run"]!.End = ClipEnd.Loop;
+        _animation.Play("walk");
         Frames(2);
-        animation["run"]!.Time = animation["walk"]!.Time;
-        animation.CrossFade("run", 0.4f);
+        _animation["run"]!.Time = _animation["walk"]!.Time;
+        _animation.CrossFade("run", 0.4f);
 
         // A pause in the very frame of the fade changes nothing.
         Runtime.Clock.TimeScale = 0;
         Frames(1);
         Runtime.Clock.TimeScale = 1;
         Frames(2);
-        Assert.Equal(6, arm.LocalPosition.X, 0.01);
-        Assert.True(animation.IsPlaying("walk"));
+        Assert.Equal(6, _arm.LocalPosition.X, 0.01);
+        Assert.True(_animation.IsPlaying("walk"));
         Frames(2);
-        Assert.False(animation.IsPlaying("walk"));
-        Assert.Equal(12, arm.LocalPosition.X, 0.01);
+        Assert.False(_animation.IsPlaying("walk"));
+        Assert.Equal(12, _arm.LocalPosition.X, 0.01);
     }
 
     [Fact]
     public void A_queued_clip_follows_and_a_removed_one_is_gone()
     {
-        Assert.False(animation.Play("fly"));
-        animation.Play("walk");
-        animation.PlayQueued("run");
+        Assert.False(_animation.Play("fly"));
+        _animation.Play("walk");
+        _animation.PlayQueued("run");
         Frames(9);
-        Assert.False(animation.IsPlaying("run"));
+        Assert.False(_animation.IsPlaying("run"));
         Frames(3);
-        Assert.True(animation.IsPlaying("run"));
-        animation.RemoveClip("run");
+        Assert.True(_animation.IsPlaying("run"));
+        _animation.RemoveClip("run");
         Frames(2);
-        Assert.False(animation.IsPlaying());
-        Assert.Null(animation["run"]);
+        Assert.False(_animation.IsPlaying());
+        Assert.Null(_animation["run"]);
     }
 
     [Fact]
     public void Switched_off_time_stands_still_and_an_active_object_starts_anew()
     {
-        (animation.DefaultClip, animation.PlaysByItself) = (animation["walk"]!.Clip, true);
-        animation.Play();
+        (_animation.DefaultClip, _animation.PlaysByItself) = (_animation["walk"]!.Clip, true);
+        _animation.Play();
         Frames(3);
-        animation.Enabled = false;
+        _animation.Enabled = false;
         Frames(3);
-        animation.Enabled = true;
-        Assert.Equal(0.3f, animation["walk"]!.Time, 0.001);
-        figure.SetActive(false);
-        Assert.False(animation.IsPlaying());
-        figure.SetActive(true);
-        Assert.True(animation.IsPlaying("walk"));
-        Assert.Equal(0, animation["walk"]!.Time);
+        _animation.Enabled = true;
+        Assert.Equal(0.3f, _animation["walk"]!.Time, 0.001);
+        _figure.SetActive(false);
+        Assert.False(_animation.IsPlaying());
+        _figure.SetActive(true);
+        Assert.True(_animation.IsPlaying("walk"));
+        Assert.Equal(0, _animation["walk"]!.Time);
     }
 
     [Fact]
     public void What_hangs_on_a_bone_moves_along()
     {
         Transform sword = new SceneObject("sword").Transform;
-        sword.SetParent(arm, keepWorldPlacement: false);
+        sword.SetParent(_arm, keepWorldPlacement: false);
         sword.LocalPosition = new Vector3(0, 1, 0);
-        animation.Play("walk");
+        _animation.Play("walk");
         Frames(5);
         Assert.Equal(new Vector3(5, 1, 0), Rounded(sword.Position));
-        figure.Transform.Position = new Vector3(0, 0, 7);
+        _figure.Transform.Position = new Vector3(0, 0, 7);
         Frames(1);
         Assert.Equal(new Vector3(6, 1, 7), Rounded(sword.Position));
         sword.SetParent(null);
@@ -114,27 +114,27 @@ public sealed class AnimationTests : RuntimeTest
         camera.Transform.Forward = -Vector3.UnitZ;
         var box = new Mesh { Positions = [-Vector3.One, Vector3.One, Vector3.UnitX], SubMeshes = [[0, 1, 2]] };
         box.RecalculateBounds();
-        figure.AddComponent<MeshRenderer>().Mesh = box;
-        animation.OnlyWhileRendered = true;
-        animation.Play("walk");
+        _figure.AddComponent<MeshRenderer>().Mesh = box;
+        _animation.OnlyWhileRendered = true;
+        _animation.Play("walk");
         Frames(4);
-        Assert.Equal((0, 0.4f), (arm.LocalPosition.X, MathF.Round(animation["walk"]!.Time, 3)));
+        Assert.Equal((0, 0.4f), (_arm.LocalPosition.X, MathF.Round(_animation["walk"]!.Time, 3)));
         camera.Transform.Forward = Vector3.UnitZ;
         Frames(2);
-        Assert.Equal(6, arm.LocalPosition.X, 0.01);
+        Assert.Equal(6, _arm.LocalPosition.X, 0.01);
     }
 
     [Fact]
     public void A_copy_has_its_own_states_and_a_steady_crowd_allocates_nothing()
     {
-        animation["walk"]!.End = ClipEnd.Loop;
-        SceneObject copy = SceneObject.Copy(figure);
+        _animation["walk"]!.End = ClipEnd.Loop;
+        SceneObject copy = SceneObject.Copy(_figure);
         copy.GetComponent<Animation>()!.Play("walk");
         Frames(5);
-        Assert.Equal((5, 0), (Rounded(copy.FindChild("arm")!.Transform.LocalPosition).X, arm.LocalPosition.X));
+        Assert.Equal((5, 0), (Rounded(copy.FindChild("arm")!.Transform.LocalPosition).X, _arm.LocalPosition.X));
 
         for (int i = 0; i < 20; i++)
-            SceneObject.Copy(figure).GetComponent<Animation>()!.Play("walk");
+            SceneObject.Copy(_figure).GetComponent<Animation>()!.Play("walk");
         Frames(20);
         long before = GC.GetAllocatedBytesForCurrentThread();
         Frames(100);
@@ -145,11 +145,11 @@ public sealed class AnimationTests : RuntimeTest
     public void A_copy_is_one_object_for_each_node_component_and_clip_state()
     {
         for (int i = 0; i < 28; i++)
-            new SceneObject($"bone {i}").Transform.SetParent(arm);
-        long copied = Allocated(() => SceneObject.Copy(figure));
+            new SceneObject($"bone {i}").Transform.SetParent(_arm);
+        long copied = Allocated(() => SceneObject.Copy(_figure));
         long nodes = 30 * Allocated(() => new SceneObject("arm"));
-        long animations = Allocated(() => arm.SceneObject.AddComponent<Animation>());
-        long states = 2 * Allocated(() => new AnimationState(animation, animation["walk"]!.Clip, "walk"));
+        long animations = Allocated(() => _arm.SceneObject.AddComponent<Animation>());
+        long states = 2 * Allocated(() => new AnimationState(_animation, _animation["walk"]!.Clip, "walk"));
         Assert.Equal(nodes + animations + states, copied);
     }
 

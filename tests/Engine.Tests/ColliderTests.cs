@@ -4,7 +4,7 @@ namespace Engine.Tests;
 
 public sealed class ColliderTests : RuntimeTest
 {
-    private static readonly Ray Ahead = new(new Vector3(0, 0, -10), new Vector3(0, 0, 2));
+    private static readonly Ray s_ahead = new(new Vector3(0, 0, -10), new Vector3(0, 0, 2));
 
     [Fact]
     public void A_ray_finds_the_nearest_active_box_on_its_layers()
@@ -15,18 +15,18 @@ public sealed class ColliderTests : RuntimeTest
         far.Layer = 3;
         var hits = new List<RayHit>();
 
-        Rays.CastAll(Ahead, hits);
+        Rays.CastAll(s_ahead, hits);
         Assert.Equal([(near, 9.5f), (far, 14)], hits.Select(h => (h.Object, h.Distance)));
         Assert.Equal(new Vector3(0, 0, 4), hits[1].Point);
-        Assert.True(Rays.Cast(Ahead, out RayHit hit, layerMask: 1u << 3));
+        Assert.True(Rays.Cast(s_ahead, out RayHit hit, layerMask: 1u << 3));
         Assert.Equal(far, hit.Object);
         near.SetActive(false);
-        Assert.True(Rays.Cast(Ahead, out hit));
+        Assert.True(Rays.Cast(s_ahead, out hit));
         Assert.Equal(far, hit.Object);
         far.GetComponent<BoxCollider>()!.Enabled = false;
-        Assert.False(Rays.Cast(Ahead, out _));
+        Assert.False(Rays.Cast(s_ahead, out _));
         near.SetActive(true);
-        Assert.False(Rays.Cast(Ahead, out _, maxDistance: 9));
+        Assert.False(Rays.Cast(s_ahead, out _, maxDistance: 9));
         Assert.False(Rays.Cast(new Ray(new Vector3(0, 2, -10), Vector3.UnitZ), out _));
     }
 

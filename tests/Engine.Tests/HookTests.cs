@@ -2,9 +2,9 @@ namespace Engine.Tests;
 
 public sealed class HookTests : RuntimeTest
 {
-    private static readonly List<string> Seen = [];
+    private static readonly List<string> s_seen = [];
 
-    public HookTests() => Seen.Clear();
+    public HookTests() => s_seen.Clear();
 
     [Fact]
     public void Hooks_run_in_order_when_added_switched_and_destroyed()
@@ -56,7 +56,7 @@ public sealed class HookTests : RuntimeTest
         var second = new SceneObject("second").AddComponent<Witness>();
         var third = new SceneObject("third").AddComponent<Witness>();
         Frames(1);
-        Seen.Clear();
+        s_seen.Clear();
 
         first.DuringFrame = () =>
         {
@@ -78,11 +78,11 @@ public sealed class HookTests : RuntimeTest
         objects[0].GetComponent<Witness>()!.AtEnd = () => Runtime.Scenes.LoadNow("EmptyScene");
         objects[2].KeepAcrossLevels();
         objects[3].KeepAcrossLevels();
-        Seen.Clear();
+        s_seen.Clear();
         foreach (SceneObject o in (SceneObject[])[objects[0], objects[2], objects[3]])
             EngineObject.Destroy(o);
         Frames(1);
-        Assert.Equal(["plot Destroyed", "prop Destroyed", "friend Destroyed", "pet Destroyed"], Seen.Where(s => s.EndsWith("Destroyed", StringComparison.Ordinal)));
+        Assert.Equal(["plot Destroyed", "prop Destroyed", "friend Destroyed", "pet Destroyed"], s_seen.Where(s => s.EndsWith("Destroyed", StringComparison.Ordinal)));
         Assert.Empty(Runtime.Scenes.AllLevels.SelectMany(level => level.Roots));
     }
 
@@ -102,7 +102,7 @@ public sealed class HookTests : RuntimeTest
 
         List<string> lines = Logged(() => Frames(10));
         Assert.Equal(10, calls);
-        Assert.Equal(10, Seen.Count(s => s == "good Frame"));
+        Assert.Equal(10, s_seen.Count(s => s == "good Frame"));
         Assert.Equal(2, lines.Count);
         Assert.Contains("inn/door (Witness), Frame: InvalidOperationException: stuck", lines[0], StringComparison.Ordinal);
         Assert.Contains("10 times", lines[1], StringComparison.Ordinal);
@@ -113,15 +113,15 @@ public sealed class HookTests : RuntimeTest
     {
         static void ComeBack() => new SceneObject("again").AddComponent<Witness>().AtEnd = ComeBack;
         new SceneObject("a").AddComponent<Witness>().AtEnd = ComeBack;
-        Seen.Clear();
+        s_seen.Clear();
         Runtime.Dispose();
         AssertSeen("a Quit", "a Disabled", "a Destroyed", "again Created", "again Enabled");
     }
 
     private static void AssertSeen(params string[] expected)
     {
-        Assert.Equal(expected, Seen);
-        Seen.Clear();
+        Assert.Equal(expected, s_seen);
+        s_seen.Clear();
     }
 
     private sealed class Witness : Component
@@ -156,6 +156,6 @@ public sealed class HookTests : RuntimeTest
 
         protected internal override void OnQuit() => Note("Quit");
 
-        private void Note(string hook) => Seen.Add($"{Name} {hook}");
+        private void Note(string hook) => s_seen.Add($"{Name} {hook}");
     }
 }

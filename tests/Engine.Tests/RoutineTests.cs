@@ -4,7 +4,7 @@ namespace Engine.Tests;
 
 public sealed class RoutineTests : RuntimeTest
 {
-    private readonly List<string> seen = [];
+    private readonly List<string> _seen = [];
 
     [Fact]
     public void A_routine_waits_for_frames_seconds_iterators_and_operations()
@@ -13,21 +13,21 @@ public sealed class RoutineTests : RuntimeTest
         Worker worker = new SceneObject("w").AddComponent<Worker>();
         IEnumerator Inner()
         {
-            seen.Add("inner");
+            _seen.Add("inner");
             yield return "unknown";
-            seen.Add("inner end");
+            _seen.Add("inner end");
         }
 
         IEnumerator Steps()
         {
-            seen.Add("start");
+            _seen.Add("start");
             yield return null;
-            seen.Add("frame");
+            _seen.Add("frame");
             yield return new WaitSeconds(0.25f);
-            seen.Add("seconds");
+            _seen.Add("seconds");
             yield return Inner();
             yield return operation;
-            seen.Add("done");
+            _seen.Add("done");
         }
 
         Routine routine = worker.StartRoutine(Steps());
@@ -61,7 +61,7 @@ public sealed class RoutineTests : RuntimeTest
             }
             finally
             {
-                seen.Add(name);
+                _seen.Add(name);
             }
         }
 
@@ -96,7 +96,7 @@ public sealed class RoutineTests : RuntimeTest
             }
             finally
             {
-                seen[5] = "there is no such line";
+                _seen[5] = "there is no such line";
             }
         }
 
@@ -139,7 +139,7 @@ public sealed class RoutineTests : RuntimeTest
         };
         var other = new Thread(() =>
         {
-            Runtime.Post(() => seen.Add("posted"));
+            Runtime.Post(() => _seen.Add("posted"));
             Log.Warning("from afar");
         });
         other.Start();
@@ -158,8 +158,8 @@ public sealed class RoutineTests : RuntimeTest
 
     private void AssertSeen(params string[] expected)
     {
-        Assert.Equal(expected, seen);
-        seen.Clear();
+        Assert.Equal(expected, _seen);
+        _seen.Clear();
     }
 
     private sealed class Worker : Component

@@ -6,9 +6,9 @@ namespace Engine.Tests;
 [Collection("Runtime")]
 public sealed class ServiceTests : IDisposable
 {
-    private readonly string folder = Directory.CreateTempSubdirectory("engine-test-").FullName;
+    private readonly string _folder = Directory.CreateTempSubdirectory("engine-test-").FullName;
 
-    public void Dispose() => Directory.Delete(folder, recursive: true);
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
     public void Settings_outlive_a_run_and_a_damaged_file_is_put_aside()
@@ -22,7 +22,7 @@ public sealed class ServiceTests : IDisposable
             first.Frame();
         }
 
-        string file = Directory.GetFiles(folder, "settings*").Single();
+        string file = Directory.GetFiles(_folder, "settings*").Single();
         using (Runtime second = Start())
             Assert.Equal((1, "小河", false, 7), (second.Settings.GetInt("sound"), second.Settings.GetText("name"), second.Settings.Has("gone"), second.Settings.GetInt("name", 7)));
 
@@ -31,7 +31,7 @@ public sealed class ServiceTests : IDisposable
         Assert.False(third.Settings.Has("sound"));
         third.Settings.SetInt("sound", 2);
         third.Frame();
-        Assert.Equal(2, Directory.GetFiles(folder, "settings*").Length);
+        Assert.Equal(2, Directory.GetFiles(_folder, "settings*").Length);
     }
 
     [Theory]
@@ -78,17 +78,17 @@ public sealed class ServiceTests : IDisposable
     public void Files_are_read_by_address()
     {
         using Runtime runtime = Start();
-        File.WriteAllText(Path.Combine(folder, "100% C#.txt"), "found");
-        Assert.Equal("found", WebRequest.Get($"file://{folder}/100% C#.txt").SendAndWait().Text);
-        Assert.Equal(WebResult.ConnectionError, WebRequest.Get($"file://{folder}/none.txt").SendAndWait().Result);
+        File.WriteAllText(Path.Combine(_folder, "100% C#.txt"), "found");
+        Assert.Equal("found", WebRequest.Get($"file://{_folder}/100% C#.txt").SendAndWait().Text);
+        Assert.Equal(WebResult.ConnectionError, WebRequest.Get($"file://{_folder}/none.txt").SendAndWait().Result);
     }
 
-    private Runtime Start() => new(new RuntimeOptions { DataFolder = folder, ManualStep = 0.1f });
+    private Runtime Start() => new(new RuntimeOptions { DataFolder = _folder, ManualStep = 0.1f });
 
     /// <summary>Answers on the loopback address what the path asks for.</summary>
     private sealed class SmallServer : IDisposable
     {
-        private readonly HttpListener listener = new();
+        private readonly HttpListener _listener = new();
 
         public SmallServer()
         {
@@ -98,23 +98,23 @@ public sealed class ServiceTests : IDisposable
                 Address = $"http://127.0.0.1:{((IPEndPoint)probe.LocalEndpoint).Port}";
             }
 
-            listener.Prefixes.Add($"{Address}/");
-            listener.Start();
+            _listener.Prefixes.Add($"{Address}/");
+            _listener.Start();
             _ = Answer();
         }
 
         public string Address { get; }
 
-        public void Dispose() => listener.Close();
+        public void Dispose() => _listener.Close();
 
         private async Task Answer()
         {
-            while (listener.IsListening)
+            while (_listener.IsListening)
             {
                 HttpListenerContext context;
                 try
                 {
-                    context = await listener.GetContextAsync();
+                    context = await _listener.GetContextAsync();
                 }
                 catch (Exception e) when (e is HttpListenerException or ObjectDisposedException)
                 {

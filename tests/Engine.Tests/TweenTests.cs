@@ -2,45 +2,45 @@ namespace Engine.Tests;
 
 public sealed class TweenTests : RuntimeTest
 {
-    private readonly List<string> seen = [];
+    private readonly List<string> _seen = [];
     private float value;
     private long points = 100;
 
     [Fact]
     public void A_sequence_runs_its_parts_in_turn_and_one_beside_them()
     {
-        var sequence = new TweenSequence { Completed = () => seen.Add("done") };
-        sequence.Append(Value(10, 0.2f)).AppendPause(0.2f).AppendCall(() => seen.Add("call")).Append(Value(0, 0.1f))
+        var sequence = new TweenSequence { Completed = () => _seen.Add("done") };
+        sequence.Append(Value(10, 0.2f)).AppendPause(0.2f).AppendCall(() => _seen.Add("call")).Append(Value(0, 0.1f))
             .Join(Tween.Number(() => points, p => points = p, long.MaxValue, 0.5f));
         Frames(1);
         Assert.Equal(5, value, 0.01);
         Frames(2);
-        Assert.Equal((10, 0), (value, seen.Count));
+        Assert.Equal((10, 0), (value, _seen.Count));
         Frames(2);
-        Assert.Equal(["call", "done"], seen);
+        Assert.Equal(["call", "done"], _seen);
         Assert.Equal((0, long.MaxValue, true), (value, points, sequence.IsDone));
     }
 
     [Fact]
     public void A_long_frame_leaves_no_part_out()
     {
-        _ = new TweenSequence().Append(Value(10, 0.1f)).AppendCall(() => seen.Add($"{value}")).Append(Value(3, 0.1f));
+        _ = new TweenSequence().Append(Value(10, 0.1f)).AppendCall(() => _seen.Add($"{value}")).Append(Value(3, 0.1f));
         Runtime.Clock.ManualStep = 5;
         Frames(1);
-        Assert.Equal(("10", 3), (Assert.Single(seen), value));
+        Assert.Equal(("10", 3), (Assert.Single(_seen), value));
     }
 
     [Fact]
     public void A_sequence_may_be_killed_in_its_own_call()
     {
         TweenSequence sequence = null!;
-        sequence = new TweenSequence { Completed = () => seen.Add("done") }.AppendCall(() =>
+        sequence = new TweenSequence { Completed = () => _seen.Add("done") }.AppendCall(() =>
         {
-            seen.Add("call");
+            _seen.Add("call");
             sequence.Kill(complete: true);
         }).Append(Value(7, 1));
         Frames(2);
-        Assert.Equal(["call", "done"], seen);
+        Assert.Equal(["call", "done"], _seen);
         Assert.Equal(7, value);
     }
 

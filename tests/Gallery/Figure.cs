@@ -98,14 +98,14 @@ internal static class Figure
 /// <summary>Wraps tubes and balls around bones and ties each corner to the bones beside it.</summary>
 internal sealed class SkinBuilder((string Name, int Parent, Vector3 Place)[] bones)
 {
-    private readonly List<Vector3> positions = [];
-    private readonly List<Vector2> coordinates = [];
-    private readonly List<BoneWeight> weights = [];
+    private readonly List<Vector3> _positions = [];
+    private readonly List<Vector2> _coordinates = [];
+    private readonly List<BoneWeight> _weights = [];
     private readonly List<int> corners = [];
 
     public void Tube((int Bone, float Width, float Depth)[] joints, int sides, int rings, int strip, bool capped)
     {
-        int first = positions.Count, total = ((joints.Length - 1) * rings) + 1;
+        int first = _positions.Count, total = ((joints.Length - 1) * rings) + 1;
         Vector3 way = Vector3.Normalize(bones[joints[^1].Bone].Place - bones[joints[0].Bone].Place);
         Vector3 x = Vector3.Normalize(Vector3.Cross(MathF.Abs(way.Z) > 0.7f ? Vector3.UnitY : Vector3.UnitZ, way));
         if (x.X < 0)
@@ -143,7 +143,7 @@ internal sealed class SkinBuilder((string Name, int Parent, Vector3 Place)[] bon
     /// <param name="tilt">Around the X axis, in radians.</param>
     public void Ball(int bone, Vector3 center, Vector3 radius, int sides, int rings, int strip, float from = 0, float tilt = 0)
     {
-        int first = positions.Count;
+        int first = _positions.Count;
         for (int ring = 0; ring <= rings; ring++)
         {
             (float up, float down) = MathF.SinCos(((from + ((1 - from) * ring / rings)) * MathF.PI) - (MathF.PI / 2));
@@ -163,9 +163,9 @@ internal sealed class SkinBuilder((string Name, int Parent, Vector3 Place)[] bon
         var mesh = new Mesh
         {
             Name = name,
-            Positions = [.. positions],
-            TextureCoordinates = [.. coordinates],
-            BoneWeights = [.. weights],
+            Positions = [.. _positions],
+            TextureCoordinates = [.. _coordinates],
+            BoneWeights = [.. _weights],
             SubMeshes = [[.. corners]],
             BindPoses = [.. bones.Select(b => Matrix4x4.CreateTranslation(-b.Place))],
         };
@@ -176,9 +176,9 @@ internal sealed class SkinBuilder((string Name, int Parent, Vector3 Place)[] bon
 
     private void Add(Vector3 position, int strip, float u, float v, BoneWeight weight)
     {
-        positions.Add(position);
-        coordinates.Add(new Vector2((strip + 0.15f + (0.7f * Math.Abs((u * 2) - 1))) / 8, v));
-        weights.Add(weight);
+        _positions.Add(position);
+        _coordinates.Add(new Vector2((strip + 0.15f + (0.7f * Math.Abs((u * 2) - 1))) / 8, v));
+        _weights.Add(weight);
     }
 
     private void Join(int first, int sides, int rings)
@@ -198,9 +198,9 @@ internal sealed class SkinBuilder((string Name, int Parent, Vector3 Place)[] bon
     {
         Vector3 center = Vector3.Zero;
         for (int i = 0; i < sides; i++)
-            center += positions[ring + i] / sides;
-        int middle = positions.Count;
-        Add(center, strip, 0.5f, upper ? 1 : 0, weights[ring]);
+            center += _positions[ring + i] / sides;
+        int middle = _positions.Count;
+        Add(center, strip, 0.5f, upper ? 1 : 0, _weights[ring]);
         for (int i = 0; i < sides; i++)
         {
             if (upper)
@@ -213,7 +213,7 @@ internal sealed class SkinBuilder((string Name, int Parent, Vector3 Place)[] bon
     /// <summary>Leaves out those without area, at the poles of balls.</summary>
     private void Triangle(int a, int b, int c)
     {
-        if (positions[a] != positions[b] && positions[b] != positions[c] && positions[a] != positions[c])
+        if (_positions[a] != _positions[b] && _positions[b] != _positions[c] && _positions[a] != _positions[c])
             corners.AddRange([a, b, c]);
     }
 }

@@ -62,29 +62,29 @@ internal static class Shapes
 
 internal sealed class MeshBuilder
 {
-    private readonly List<Vector3> positions = [];
-    private readonly List<Vector3> normals = [];
-    private readonly List<Vector2> coordinates = [];
+    private readonly List<Vector3> _positions = [];
+    private readonly List<Vector3> _normals = [];
+    private readonly List<Vector2> _coordinates = [];
     private readonly List<int> corners = [];
 
     /// <summary>Bottom left, top left, top right, bottom right, as seen from the front.</summary>
     public void Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector2 pictures)
     {
-        int first = positions.Count;
+        int first = _positions.Count;
         Vector3 normal = Vector3.Normalize(Vector3.Cross(b - a, c - a));
-        positions.AddRange([a, b, c, d]);
-        normals.AddRange([normal, normal, normal, normal]);
-        coordinates.AddRange([Vector2.Zero, new(0, pictures.Y), pictures, new(pictures.X, 0)]);
+        _positions.AddRange([a, b, c, d]);
+        _normals.AddRange([normal, normal, normal, normal]);
+        _coordinates.AddRange([Vector2.Zero, new(0, pictures.Y), pictures, new(pictures.X, 0)]);
         corners.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
     }
 
     public void Triangle(Vector3 a, Vector3 b, Vector3 c, Vector2 uvA, Vector2 uvB, Vector2 uvC)
     {
-        int first = positions.Count;
+        int first = _positions.Count;
         Vector3 normal = Vector3.Normalize(Vector3.Cross(b - a, c - a));
-        positions.AddRange([a, b, c]);
-        normals.AddRange([normal, normal, normal]);
-        coordinates.AddRange([uvA, uvB, uvC]);
+        _positions.AddRange([a, b, c]);
+        _normals.AddRange([normal, normal, normal]);
+        _coordinates.AddRange([uvA, uvB, uvC]);
         corners.AddRange([first, first + 1, first + 2]);
     }
 
@@ -93,9 +93,9 @@ internal sealed class MeshBuilder
         var mesh = new Mesh
         {
             Name = name,
-            Positions = [.. positions],
-            Normals = [.. normals],
-            TextureCoordinates = [.. coordinates],
+            Positions = [.. _positions],
+            Normals = [.. _normals],
+            TextureCoordinates = [.. _coordinates],
             SubMeshes = [[.. corners]],
         };
         mesh.RecalculateBounds();

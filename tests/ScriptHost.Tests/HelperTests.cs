@@ -9,15 +9,15 @@ public sealed class HelperTests : ScriptFixture
 {
     public class Unbound
     {
-        private int hidden = 5;
+        private int _hidden = 5;
 
         public string Name { get; set; } = "Elsa";
 
         public event Action? Changed;
 
-        public int Total(int value) => hidden += value;
+        public int Total(int value) => _hidden += value;
 
-        public string Total(string value) => value + hidden;
+        public string Total(string value) => value + _hidden;
 
         public bool Split(int value, out int half)
         {

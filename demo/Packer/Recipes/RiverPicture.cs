@@ -10,11 +10,11 @@ namespace Corelay.Demo.Packer;
 /// </summary>
 internal sealed class RiverPicture
 {
-    private static readonly SKColor Night = Palette.Find(null, "night"), River = Palette.Find(null, "river"),
-        Mist = Palette.Find(null, "mist");
-    private static readonly SKColor Gold = Palette.Find(null, "lantern"), Red = Palette.Find(null, "red"),
-        Moss = Palette.Find(null, "moss");
-    private static readonly SKColor Earth = Palette.Find(null, "earth"), Paper = Palette.Find(null, "paper");
+    private static readonly SKColor s_night = Palette.Find(null, "night"), s_river = Palette.Find(null, "river"),
+        s_mist = Palette.Find(null, "mist");
+    private static readonly SKColor s_gold = Palette.Find(null, "lantern"), s_red = Palette.Find(null, "red"),
+        s_moss = Palette.Find(null, "moss");
+    private static readonly SKColor s_earth = Palette.Find(null, "earth"), s_paper = Palette.Find(null, "paper");
 
     private readonly SKCanvas _canvas;
     private readonly Random _random;
@@ -85,14 +85,14 @@ internal sealed class RiverPicture
     {
         using var paint = new SKPaint { IsAntialias = true };
         paint.Shader = Linear(new(0, 0), new(0, _height * 0.64f),
-            [Night, Mix(Night, River, 0.55f), Mix(River, Mist, 0.25f), Mix(Gold, Mist, 0.45f), Gold], [0, 0.3f, 0.58f, 0.85f, 1]);
+            [s_night, Mix(s_night, s_river, 0.55f), Mix(s_river, s_mist, 0.25f), Mix(s_gold, s_mist, 0.45f), s_gold], [0, 0.3f, 0.58f, 0.85f, 1]);
         _canvas.DrawRect(0, 0, _width, _height, paint);
         // The sun has just gone, to the left.
         paint.Shader = Radial(new(_width * 0.16f, _height * 0.57f), _width * 0.62f,
-            [Mix(Mix(Gold, Paper, 0.45f), Gold, _dusk).WithAlpha(235), Faded(Mix(Gold, Red, 0.45f), 175, 130), Red.WithAlpha(0)], [0, 0.38f, 1]);
+            [Mix(Mix(s_gold, s_paper, 0.45f), s_gold, _dusk).WithAlpha(235), Faded(Mix(s_gold, s_red, 0.45f), 175, 130), s_red.WithAlpha(0)], [0, 0.38f, 1]);
         _canvas.DrawRect(0, 0, _width, _height, paint);
         // Night comes from the right.
-        paint.Shader = Linear(new(_width * 0.35f, 0), new(_width, _height * 0.1f), [Night.WithAlpha(0), Faded(Night, 60, 150)]);
+        paint.Shader = Linear(new(_width * 0.35f, 0), new(_width, _height * 0.1f), [s_night.WithAlpha(0), Faded(s_night, 60, 150)]);
         _canvas.DrawRect(0, 0, _width, _height * 0.7f, paint);
         paint.Shader = null;
         for (int i = 0; i < 130; i++)
@@ -100,7 +100,7 @@ internal sealed class RiverPicture
             float x = _random.NextSingle() * _width, y = MathF.Pow(_random.NextSingle(), 1.6f) * _height * 0.34f;
             float fade = Math.Clamp((x / _width) - 0.15f, 0, 1) * (1 - (y / (_height * 0.36f)));
             float strength = fade * (90 + _random.Next(140));
-            paint.Color = Faded(Paper, strength * 0.25f, strength);
+            paint.Color = Faded(s_paper, strength * 0.25f, strength);
             _canvas.DrawCircle(x, y, 0.5f + (_random.NextSingle() * 1.1f), paint);
         }
         // A thin moon.
@@ -109,11 +109,11 @@ internal sealed class RiverPicture
         using var bite = new SKPathBuilder();
         bite.AddCircle(_width * 0.70f + _height * 0.015f, _height * 0.143f, _height * 0.030f);
         using SKPath full = moon.Detach(), shadow = bite.Detach(), crescent = full.Op(shadow, SKPathOp.Difference)!;
-        paint.Color = Paper.WithAlpha(40);
+        paint.Color = s_paper.WithAlpha(40);
         paint.MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, _height * 0.02f);
         _canvas.DrawCircle(_width * 0.70f, _height * 0.15f, _height * 0.05f, paint);
         paint.MaskFilter = null;
-        paint.Color = Paper.WithAlpha(235);
+        paint.Color = s_paper.WithAlpha(235);
         _canvas.DrawPath(crescent, paint);
         Clouds();
     }
@@ -127,8 +127,8 @@ internal sealed class RiverPicture
             float length = _width * (0.1f + (_random.NextSingle() * 0.3f));
             float thick = _height * (0.004f + (_random.NextSingle() * 0.012f)) * (0.5f + (y / _height));
             float lit = Math.Clamp(1.15f - (x / _width * 1.25f), 0, 1);
-            SKColor color = Mix(Mix(River, Night, 0.35f), Mix(Gold, Red, 0.35f), lit * 0.9f);
-            paint.Color = Faded(Mix(color, Mix(Gold, Red, 0.5f), 0.6f * (1 - _dusk)), 85 + (lit * 90), 50 + (lit * 90));
+            SKColor color = Mix(Mix(s_river, s_night, 0.35f), Mix(s_gold, s_red, 0.35f), lit * 0.9f);
+            paint.Color = Faded(Mix(color, Mix(s_gold, s_red, 0.5f), 0.6f * (1 - _dusk)), 85 + (lit * 90), 50 + (lit * 90));
             paint.MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, thick * 0.9f);
             using var path = new SKPathBuilder();
             path.MoveTo(x - length / 2, y);
@@ -157,8 +157,8 @@ internal sealed class RiverPicture
             }
             path.LineTo(_width, _shore + 2);
             path.Close();
-            SKColor left = Mix(Mix(Gold, Red, 0.4f), Night, 0.2f + (near * 0.55f));
-            SKColor right = Mix(Mix(River, Mist, 0.28f * (1 - near)), Night, 0.3f + (near * 0.48f));
+            SKColor left = Mix(Mix(s_gold, s_red, 0.4f), s_night, 0.2f + (near * 0.55f));
+            SKColor right = Mix(Mix(s_river, s_mist, 0.28f * (1 - near)), s_night, 0.3f + (near * 0.48f));
             using var paint = new SKPaint { IsAntialias = true };
             paint.Shader = Linear(new(0, 0), new(_width, 0), [left, Mix(left, right, 0.65f), right], [0, 0.36f, 0.8f]);
             Draw(path, paint);
@@ -166,7 +166,7 @@ internal sealed class RiverPicture
             using (SKPath range = path.Snapshot())
                 _canvas.ClipPath(range, antialias: true);
             paint.Shader = Linear(new(0, _shore - (_height * top)), new(0, _shore),
-                [Mist.WithAlpha(0), Mix(Mist, Gold, 0.35f).WithAlpha((byte)(120 * (1 - (near * 0.4f))))]);
+                [s_mist.WithAlpha(0), Mix(s_mist, s_gold, 0.35f).WithAlpha((byte)(120 * (1 - (near * 0.4f))))]);
             _canvas.DrawRect(0, 0, _width, _shore + 2, paint);
             _canvas.Restore();
         }
@@ -196,9 +196,9 @@ internal sealed class RiverPicture
         for (int level = 0; level < floors; level++)
         {
             float part = 1 - (level * 0.2f), half = width * part / 2, bottom = ground - (level * floor * 1.32f), top = bottom - floor;
-            SKColor wall = Mix(Mix(Paper, Earth, 0.55f), Night, 0.5f);
+            SKColor wall = Mix(Mix(s_paper, s_earth, 0.55f), s_night, 0.5f);
             paint.Color = SKColors.Black;
-            paint.Shader = Linear(new(x - half, 0), new(x + half, 0), [Mix(wall, Gold, 0.32f * lit), wall, Mix(wall, Night, 0.35f)]);
+            paint.Shader = Linear(new(x - half, 0), new(x + half, 0), [Mix(wall, s_gold, 0.32f * lit), wall, Mix(wall, s_night, 0.35f)]);
             _canvas.DrawRect(x - (half * 0.86f), top, half * 1.72f, floor + 1, paint);
             paint.Shader = null;
             int windows = Math.Max(2, (int)(half * 1.72f / (floor * 0.5f)));
@@ -208,15 +208,15 @@ internal sealed class RiverPicture
                 if (_random.NextSingle() < 0.28f)
                     continue;
                 float wx = x - (half * 0.83f) + (i * step) + (step * 0.2f), wy = top + floor * 0.34f, ww = step * 0.6f, wh = floor * 0.42f;
-                SKColor dark = Mix(Mix(Night, River, 0.35f), Gold, 0.25f * lit);
-                SKColor glow = Mix(dark, Mix(Gold, _random.NextSingle() < 0.25f ? Red : Paper, 0.25f), _dusk);
+                SKColor dark = Mix(Mix(s_night, s_river, 0.35f), s_gold, 0.25f * lit);
+                SKColor glow = Mix(dark, Mix(s_gold, _random.NextSingle() < 0.25f ? s_red : s_paper, 0.25f), _dusk);
                 paint.Color = Faded(glow, 0, 70);
                 paint.MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, floor * 0.22f);
                 _canvas.DrawRect(wx - ww * 0.3f, wy - wh * 0.2f, ww * 1.6f, wh * 1.5f, paint);
                 paint.MaskFilter = null;
                 paint.Color = glow;
                 _canvas.DrawRect(wx, wy, ww, wh, paint);
-                paint.Color = Night.WithAlpha(150);
+                paint.Color = s_night.WithAlpha(150);
                 _canvas.DrawRect(wx + ww * 0.46f, wy, Math.Max(0.6f, ww * 0.08f), wh, paint);
             }
             using var roof = new SKPathBuilder();
@@ -229,10 +229,10 @@ internal sealed class RiverPicture
             roof.QuadTo(x + half * 0.62f, eave - floor * 0.1f, x + over, eave - floor * 0.13f);
             roof.QuadTo(x + half * 0.8f, eave + floor * 0.08f, x, eave + floor * 0.06f);
             roof.QuadTo(x - half * 0.8f, eave + floor * 0.08f, x - over, eave - floor * 0.13f);
-            SKColor tile = Mix(Night, River, 0.22f);
+            SKColor tile = Mix(s_night, s_river, 0.22f);
             paint.Color = SKColors.Black;
             paint.Shader = Linear(new(x - over, 0), new(x + over, 0),
-                [Mix(tile, Gold, 0.42f * lit), Mix(tile, Earth, 0.25f), Mix(tile, Night, 0.4f)]);
+                [Mix(tile, s_gold, 0.42f * lit), Mix(tile, s_earth, 0.25f), Mix(tile, s_night, 0.4f)]);
             Draw(roof, paint);
             paint.Shader = null;
             Lantern(x - over * 0.9f, eave + floor * 0.1f, floor * 0.11f);
@@ -244,11 +244,11 @@ internal sealed class RiverPicture
     private void Lantern(float x, float y, float r)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        paint.Shader = Radial(new(x, y), r * 7, [Faded(Gold, 0, 130), Faded(Red, 0, 40), Red.WithAlpha(0)], [0, 0.4f, 1]);
+        paint.Shader = Radial(new(x, y), r * 7, [Faded(s_gold, 0, 130), Faded(s_red, 0, 40), s_red.WithAlpha(0)], [0, 0.4f, 1]);
         _canvas.DrawCircle(x, y, r * 7, paint);
-        SKColor unlit = Mix(Red, Night, 0.35f);
+        SKColor unlit = Mix(s_red, s_night, 0.35f);
         paint.Shader = Radial(new(x, y), r * 1.2f,
-            [Mix(unlit, Mix(Gold, Paper, 0.6f), _dusk), Mix(unlit, Gold, _dusk), Mix(unlit, Red, _dusk)], [0, 0.5f, 1]);
+            [Mix(unlit, Mix(s_gold, s_paper, 0.6f), _dusk), Mix(unlit, s_gold, _dusk), Mix(unlit, s_red, _dusk)], [0, 0.5f, 1]);
         _canvas.DrawOval(x, y, r, r * 1.15f, paint);
         paint.Shader = null;
     }
@@ -256,7 +256,7 @@ internal sealed class RiverPicture
     private void Tree(float x, float ground, float size, float place)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        paint.Color = Mix(Earth, Night, 0.65f);
+        paint.Color = Mix(s_earth, s_night, 0.65f);
         _canvas.DrawRect(x - size * 0.03f, ground - size * 0.6f, size * 0.06f, size * 0.6f, paint);
         float lit = Math.Clamp(1 - place, 0, 1);
         for (int i = 0; i < 46; i++)
@@ -264,7 +264,7 @@ internal sealed class RiverPicture
             float a = _random.NextSingle() * MathF.Tau, d = MathF.Sqrt(_random.NextSingle()) * size * 0.34f;
             float lx = x + MathF.Cos(a) * d, ly = ground - size * 0.78f + MathF.Sin(a) * d * 0.8f;
             float side = Math.Clamp((x - lx) / (size * 0.5f) + 0.45f, 0, 1);
-            paint.Color = Mix(Mix(Moss, Night, 0.72f), Mix(Moss, Gold, 0.35f), side * 0.55f * lit + 0.06f).WithAlpha(225);
+            paint.Color = Mix(Mix(s_moss, s_night, 0.72f), Mix(s_moss, s_gold, 0.35f), side * 0.55f * lit + 0.06f).WithAlpha(225);
             _canvas.DrawCircle(lx, ly, size * (0.05f + _random.NextSingle() * 0.06f), paint);
         }
     }
@@ -273,7 +273,7 @@ internal sealed class RiverPicture
     {
         using var paint = new SKPaint();
         paint.Shader = Linear(new(0, y - _height * 0.06f), new(0, y + _height * 0.035f),
-            [Mist.WithAlpha(0), Mix(Mist, Gold, 0.35f).WithAlpha((byte)(140 * strength)), Mist.WithAlpha(0)], [0, 0.72f, 1]);
+            [s_mist.WithAlpha(0), Mix(s_mist, s_gold, 0.35f).WithAlpha((byte)(140 * strength)), s_mist.WithAlpha(0)], [0, 0.72f, 1]);
         _canvas.DrawRect(0, y - _height * 0.07f, _width, _height * 0.12f, paint);
     }
 
@@ -294,7 +294,7 @@ internal sealed class RiverPicture
                 new SKRect(shift - 12, y, _width + shift + 12, y + 1.6f), sampling, null);
         }
         paint.Shader = Linear(new(0, _shore), new(0, _height),
-            [Mix(River, Night, 0.3f).WithAlpha(60), Mix(Night, River, 0.25f).WithAlpha(150), Night.WithAlpha(235)], [0, 0.45f, 1]);
+            [Mix(s_river, s_night, 0.3f).WithAlpha(60), Mix(s_night, s_river, 0.25f).WithAlpha(150), s_night.WithAlpha(235)], [0, 0.45f, 1]);
         _canvas.DrawRect(0, _shore, _width, _height - _shore, paint);
         // The evening lies on the water.
         paint.Shader = null;
@@ -303,21 +303,21 @@ internal sealed class RiverPicture
             float depth = MathF.Pow(_random.NextSingle(), 1.5f), y = _shore + depth * (_height - _shore) * 0.9f;
             float spread = _width * (0.05f + depth * 0.16f), x = _width * 0.165f + (Gauss() * spread);
             float length = (4 + _random.NextSingle() * 26) * (0.5f + depth * 2.4f);
-            paint.Color = Mix(Gold, Paper, _random.NextSingle() * 0.5f).WithAlpha((byte)((1 - depth) * 120 + 10));
+            paint.Color = Mix(s_gold, s_paper, _random.NextSingle() * 0.5f).WithAlpha((byte)((1 - depth) * 120 + 10));
             _canvas.DrawRoundRect(x - length / 2, y, length, 0.8f + depth * 2, 1, 1, paint);
         }
         for (int i = 0; i < 420; i++)
         {
             float depth = _random.NextSingle(), y = _shore + depth * (_height - _shore);
             float x = _random.NextSingle() * _width, length = (8 + _random.NextSingle() * 46) * (0.4f + depth * 2);
-            paint.Color = (_random.NextSingle() < 0.5f ? Mist : Night).WithAlpha((byte)(12 + _random.Next(20)));
+            paint.Color = (_random.NextSingle() < 0.5f ? s_mist : s_night).WithAlpha((byte)(12 + _random.Next(20)));
             _canvas.DrawRoundRect(x, y, length, 0.7f + depth * 1.5f, 1, 1, paint);
         }
     }
 
     private void Bank()
     {
-        using var paint = new SKPaint { IsAntialias = true, Color = Mix(Earth, Night, 0.78f) };
+        using var paint = new SKPaint { IsAntialias = true, Color = Mix(s_earth, s_night, 0.78f) };
         using var line = new SKPathBuilder();
         line.MoveTo(_width * 0.24f, _shore + 1);
         for (float x = _width * 0.24f; x <= _width; x += 14)
@@ -349,7 +349,7 @@ internal sealed class RiverPicture
         for (int i = 0; i < 11; i++)
         {
             float length = s * (0.75f - i * 0.045f) * (i % 2 == 0 ? 1 : 0.6f);
-            paint.Color = Faded(Gold, 0, 120 - (i * 10));
+            paint.Color = Faded(s_gold, 0, 120 - (i * 10));
             _canvas.DrawRoundRect(x + s * 0.95f - length / 2 + MathF.Sin(i * 2.1f) * s * 0.08f, y + s * (0.2f + i * 0.13f), length,
                 s * 0.035f, 2, 2, paint);
         }
@@ -362,7 +362,7 @@ internal sealed class RiverPicture
         hull.QuadTo(x - s * 1.4f, y + s * 0.2f, x - s * 1.75f, y - s * 0.24f);
         paint.Color = SKColors.Black;
         paint.Shader = Linear(new(x - s * 1.8f, 0), new(x + s * 1.8f, 0),
-            [Mix(Mix(Earth, Gold, 0.25f), Night, 0.3f), Mix(Earth, Night, 0.7f)]);
+            [Mix(Mix(s_earth, s_gold, 0.25f), s_night, 0.3f), Mix(s_earth, s_night, 0.7f)]);
         Draw(hull, paint);
         paint.Shader = null;
         using var roof = new SKPathBuilder();
@@ -370,11 +370,11 @@ internal sealed class RiverPicture
         roof.CubicTo(x - s * 0.7f, y - s * 0.72f, x + s * 0.5f, y - s * 0.72f, x + s * 0.52f, y + s * 0.04f);
         roof.Close();
         paint.Shader = Linear(new(x - s * 0.7f, 0), new(x + s * 0.5f, 0),
-            [Mix(Mix(Earth, Gold, 0.35f), Night, 0.4f), Mix(Earth, Night, 0.75f)]);
+            [Mix(Mix(s_earth, s_gold, 0.35f), s_night, 0.4f), Mix(s_earth, s_night, 0.75f)]);
         Draw(roof, paint);
         paint.Shader = null;
         // The boatman.
-        paint.Color = Mix(Night, Earth, 0.2f);
+        paint.Color = Mix(s_night, s_earth, 0.2f);
         _canvas.DrawRoundRect(x + s * 1.12f, y - s * 0.62f, s * 0.17f, s * 0.62f, s * 0.07f, s * 0.07f, paint);
         _canvas.DrawCircle(x + s * 1.205f, y - s * 0.71f, s * 0.095f, paint);
         using var hat = new SKPathBuilder();
@@ -396,7 +396,7 @@ internal sealed class RiverPicture
             float x = _width * (1.01f - MathF.Pow(_random.NextSingle(), 1.25f) * 0.23f), top = -_height * 0.02f;
             float length = _height * (0.14f + _random.NextSingle() * 0.32f) * (0.45f + (x / _width - 0.76f) * 2.6f);
             float sway = -_width * (0.006f + _random.NextSingle() * 0.02f);
-            paint.Color = Mix(Moss, Night, 0.66f + _random.NextSingle() * 0.2f).WithAlpha(240);
+            paint.Color = Mix(s_moss, s_night, 0.66f + _random.NextSingle() * 0.2f).WithAlpha(240);
             paint.StrokeWidth = 1.3f;
             using var branch = new SKPathBuilder();
             branch.MoveTo(x, top);
@@ -409,7 +409,7 @@ internal sealed class RiverPicture
                 measure.GetPositionAndTangent(d, out SKPoint at, out _);
                 float side = _random.NextSingle() < 0.5f ? -1 : 1, leaf = _height * (0.011f + _random.NextSingle() * 0.01f);
                 paint.StrokeWidth = _height * 0.0026f;
-                paint.Color = Mix(Mix(Moss, Night, 0.6f), Mix(Moss, Gold, 0.4f), _random.NextSingle() * 0.35f).WithAlpha(235);
+                paint.Color = Mix(Mix(s_moss, s_night, 0.6f), Mix(s_moss, s_gold, 0.4f), _random.NextSingle() * 0.35f).WithAlpha(235);
                 _canvas.DrawLine(at.X, at.Y, at.X + side * leaf * 0.5f, at.Y + leaf, paint);
             }
         }
@@ -417,7 +417,7 @@ internal sealed class RiverPicture
 
     private void LanternString()
     {
-        using var paint = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 1.4f, Color = Night.WithAlpha(220) };
+        using var paint = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 1.4f, Color = s_night.WithAlpha(220) };
         var from = new SKPoint(-_width * 0.01f, _height * 0.06f);
         var low = new SKPoint(_width * 0.13f, _height * 0.31f);
         var to = new SKPoint(_width * 0.36f, -_height * 0.01f);
@@ -439,25 +439,25 @@ internal sealed class RiverPicture
     private void BigLantern(float x, float y, float r)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        paint.Shader = Radial(new(x, y), r * 4.6f, [Faded(Gold, 0, 95), Faded(Red, 0, 34), Red.WithAlpha(0)], [0, 0.45f, 1]);
+        paint.Shader = Radial(new(x, y), r * 4.6f, [Faded(s_gold, 0, 95), Faded(s_red, 0, 34), s_red.WithAlpha(0)], [0, 0.45f, 1]);
         _canvas.DrawCircle(x, y, r * 4.6f, paint);
         paint.Shader = Radial(new(x, y + r * 0.15f), r * 1.35f,
         [
-            Mix(Mix(Red, Gold, 0.2f), Mix(Gold, Paper, 0.55f), _dusk), Mix(Mix(Red, Gold, 0.12f), Gold, _dusk),
-            Mix(Red, Gold, 0.2f * _dusk), Mix(Red, Night, 0.4f - (0.15f * _dusk)),
+            Mix(Mix(s_red, s_gold, 0.2f), Mix(s_gold, s_paper, 0.55f), _dusk), Mix(Mix(s_red, s_gold, 0.12f), s_gold, _dusk),
+            Mix(s_red, s_gold, 0.2f * _dusk), Mix(s_red, s_night, 0.4f - (0.15f * _dusk)),
         ], [0, 0.35f, 0.78f, 1]);
         _canvas.DrawOval(x, y, r * 1.22f, r, paint);
         paint.Shader = null;
         paint.Style = SKPaintStyle.Stroke;
         paint.StrokeWidth = Math.Max(0.7f, r * 0.045f);
-        paint.Color = Mix(Red, Night, 0.45f).WithAlpha(120);
+        paint.Color = Mix(s_red, s_night, 0.45f).WithAlpha(120);
         foreach (float k in (float[])[0.35f, 0.75f])
             _canvas.DrawOval(x, y, r * 1.22f * k, r, paint);
         paint.Style = SKPaintStyle.Fill;
-        paint.Color = Mix(Earth, Night, 0.4f);
+        paint.Color = Mix(s_earth, s_night, 0.4f);
         _canvas.DrawRoundRect(x - r * 0.45f, y - r * 1.12f, r * 0.9f, r * 0.2f, 2, 2, paint);
         _canvas.DrawRoundRect(x - r * 0.45f, y + r * 0.92f, r * 0.9f, r * 0.2f, 2, 2, paint);
-        paint.Color = Mix(Red, Gold, 0.25f);
+        paint.Color = Mix(s_red, s_gold, 0.25f);
         _canvas.DrawRect(x - r * 0.05f, y + r * 1.1f, r * 0.1f, r * 0.75f, paint);
     }
 
@@ -465,7 +465,7 @@ internal sealed class RiverPicture
     private void Geese()
     {
         using var paint = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round };
-        paint.Color = Faded(Mix(Night, Red, 0.2f), 215, 0);
+        paint.Color = Faded(Mix(s_night, s_red, 0.2f), 215, 0);
         for (int i = -5; i <= 4; i++)
         {
             int behind = Math.Abs(i);
@@ -483,7 +483,7 @@ internal sealed class RiverPicture
     private void Shade()
     {
         using var paint = new SKPaint();
-        paint.Shader = Linear(new(0, _height * 0.74f), new(0, _height), [Night.WithAlpha(0), Night.WithAlpha(170)]);
+        paint.Shader = Linear(new(0, _height * 0.74f), new(0, _height), [s_night.WithAlpha(0), s_night.WithAlpha(170)]);
         _canvas.DrawRect(0, _height * 0.74f, _width, _height * 0.26f, paint);
     }
 

@@ -5,22 +5,22 @@ public sealed class Animation : Component
 {
     private const int FramesBetweenRendererSearches = 60;
 
-    private AnimationState? first;
-    private AnimationClip? defaultClip;
-    private List<AnimationState>? playing;
-    private List<string>? queued;
+    private AnimationState? _first;
+    private AnimationClip? _defaultClip;
+    private List<AnimationState>? _playing;
+    private List<string>? _queued;
     private List<Renderer>? renderers;
-    private int framesToSearch;
-    private int searchedVersion;
+    private int _framesToSearch;
+    private int _searchedVersion;
 
     /// <summary>Need not have been added before.</summary>
     [NotCopied]
     public AnimationClip? DefaultClip
     {
-        get => defaultClip;
+        get => _defaultClip;
         set
         {
-            defaultClip = value;
+            _defaultClip = value;
             if (value is not null && Find(value.Name)?.Clip != value)
                 AddClip(value, value.Name);
         }
@@ -39,7 +39,7 @@ public sealed class Animation : Component
         get
         {
             var clips = new List<AnimationClip>();
-            for (AnimationState? state = first; state is not null; state = state.Next)
+            for (AnimationState? state = _first; state is not null; state = state.Next)
                 clips.Add(state.Clip);
             return [.. clips];
         }
@@ -64,13 +64,13 @@ public sealed class Animation : Component
     public void RemoveClip(string name)
     {
         AnimationState? before = null;
-        for (AnimationState? state = first; state is not null; before = state, state = state.Next)
+        for (AnimationState? state = _first; state is not null; before = state, state = state.Next)
         {
             if (state.Name != name)
                 continue;
             state.Stop();
             if (before is null)
-                first = state.Next;
+                _first = state.Next;
             else
                 before.Next = state.Next;
             return;
@@ -82,13 +82,13 @@ public sealed class Animation : Component
     {
         if (Find(name ?? DefaultClip?.Name) is not { } state || !IsActiveAndEnabled)
             return false;
-        for (int i = (playing?.Count ?? 0) - 1; i >= 0; i--)
+        for (int i = (_playing?.Count ?? 0) - 1; i >= 0; i--)
         {
-            if (playing![i] != state)
-                playing[i].Stop();
+            if (_playing![i] != state)
+                _playing[i].Stop();
         }
 
-        queued?.Clear();
+        _queued?.Clear();
         state.Start(weight: 1, fadeSpeed: 0);
         return true;
     }
@@ -96,7 +96,7 @@ public sealed class Animation : Component
     /// <summary>Fades this clip in and all others out.</summary>
     public void CrossFade(string name, float seconds = 0.3f)
     {
-        if (seconds <= 0 || playing is not { Count: > 0 })
+        if (seconds <= 0 || _playing is not { Count: > 0 })
         {
             Play(name);
             return;
@@ -104,9 +104,9 @@ public sealed class Animation : Component
 
         if (Find(name) is not { } state || !IsActiveAndEnabled)
             return;
-        foreach (AnimationState other in playing)
+        foreach (AnimationState other in _playing)
             other.FadeSpeed = -1 / seconds;
-        queued?.Clear();
+        _queued?.Clear();
         state.Start(state.Enabled ? state.Weight : 0, 1 / seconds);
     }
 
@@ -114,25 +114,25 @@ public sealed class Animation : Component
     public void PlayQueued(string name)
     {
         if (Find(name) is not null)
-            (queued ??= []).Add(name);
+            (_queued ??= []).Add(name);
     }
 
     /// <summary>One clip, or all. Their time goes back to 0.</summary>
     public void Stop(string? name = null)
     {
-        for (AnimationState? state = first; state is not null; state = state.Next)
+        for (AnimationState? state = _first; state is not null; state = state.Next)
         {
             if (name is null || state.Name == name)
                 state.Stop();
         }
 
         if (name is null)
-            queued?.Clear();
+            _queued?.Clear();
     }
 
     public void Rewind(string? name = null)
     {
-        for (AnimationState? state = first; state is not null; state = state.Next)
+        for (AnimationState? state = _first; state is not null; state = state.Next)
         {
             if (name is null || state.Name == name)
                 state.Time = 0;
@@ -142,24 +142,24 @@ public sealed class Animation : Component
     /// <summary>Writes the present pose now.</summary>
     public void Sample()
     {
-        if (playing is null)
+        if (_playing is null)
             return;
         int counting = 0;
-        foreach (AnimationState state in playing)
+        foreach (AnimationState state in _playing)
             counting += state.Weight > 0 ? 1 : 0;
-        for (int i = 0; i < playing.Count && counting > 1; i++)
-            playing[i].ClearShares();
+        for (int i = 0; i < _playing.Count && counting > 1; i++)
+            _playing[i].ClearShares();
 
         // A clip may switch its own object off and so end all others.
-        for (int i = 0; i < playing.Count; i++)
+        for (int i = 0; i < _playing.Count; i++)
         {
-            if (playing[i].Weight > 0)
-                playing[i].Pose(counting > 1 ? playing[i].Weight : 0);
+            if (_playing[i].Weight > 0)
+                _playing[i].Pose(counting > 1 ? _playing[i].Weight : 0);
         }
     }
 
     /// <summary>A certain clip, or any.</summary>
-    public bool IsPlaying(string? name = null) => name is null ? playing is { Count: > 0 } : Find(name) is { Enabled: true };
+    public bool IsPlaying(string? name = null) => name is null ? _playing is { Count: > 0 } : Find(name) is { Enabled: true };
 
     protected internal override void OnEnabled()
     {
@@ -176,8 +176,8 @@ public sealed class Animation : Component
 
     internal override void OnCopied(Component source)
     {
-        defaultClip = ((Animation)source).defaultClip;
-        for (AnimationState? state = ((Animation)source).first; state is not null; state = state.Next)
+        _defaultClip = ((Animation)source)._defaultClip;
+        for (AnimationState? state = ((Animation)source)._first; state is not null; state = state.Next)
             Append(state.CopyFor(this));
     }
 
@@ -185,19 +185,19 @@ public sealed class Animation : Component
     internal void Switched(AnimationState state)
     {
         if (state.Enabled)
-            (playing ??= []).Add(state);
+            (_playing ??= []).Add(state);
         else
-            playing!.Remove(state);
+            _playing!.Remove(state);
     }
 
     internal void Advance(float seconds)
     {
-        if (playing is { Count: > 0 })
-            AdvancePlaying(playing, seconds);
-        if (queued is not { Count: > 0 } || IsPlaying())
+        if (_playing is { Count: > 0 })
+            AdvancePlaying(_playing, seconds);
+        if (_queued is not { Count: > 0 } || IsPlaying())
             return;
-        string next = queued[0];
-        queued.RemoveAt(0);
+        string next = _queued[0];
+        _queued.RemoveAt(0);
         Find(next)?.Start(weight: 1, fadeSpeed: 0);
     }
 
@@ -221,13 +221,13 @@ public sealed class Animation : Component
 
     internal void Prefetch()
     {
-        if (playing is { Count: > 0 })
-            playing[0].Prefetch();
+        if (_playing is { Count: > 0 })
+            _playing[0].Prefetch();
     }
 
     private AnimationState? Find(string? name)
     {
-        AnimationState? state = first;
+        AnimationState? state = _first;
         while (state is not null && state.Name != name)
             state = state.Next;
         return state;
@@ -235,24 +235,24 @@ public sealed class Animation : Component
 
     private void Append(AnimationState added)
     {
-        AnimationState? last = first;
+        AnimationState? last = _first;
         while (last?.Next is not null)
             last = last.Next;
         if (last is null)
-            first = added;
+            _first = added;
         else
             last.Next = added;
     }
 
     private bool IsRendered()
     {
-        if (framesToSearch-- <= 0 || searchedVersion != Transform.TreeVersion)
+        if (_framesToSearch-- <= 0 || _searchedVersion != Transform.TreeVersion)
         {
-            searchedVersion = Transform.TreeVersion;
+            _searchedVersion = Transform.TreeVersion;
             renderers ??= [];
             renderers.Clear();
             SceneObject.FillComponentsInChildren(renderers);
-            framesToSearch = FramesBetweenRendererSearches;
+            _framesToSearch = FramesBetweenRendererSearches;
         }
 
         foreach (Renderer renderer in renderers!)

@@ -5,7 +5,7 @@ namespace Engine;
 
 public sealed partial class AnimationClip
 {
-    private static readonly Turns Mixed = new();
+    private static readonly Turns s_mixed = new();
 
     /// <summary>Writes the pose at a time. This clip alone decides.</summary>
     /// <param name="row">The row of keys used last, where the search begins.</param>
@@ -13,18 +13,18 @@ public sealed partial class AnimationClip
     {
         float blend = FindRow(time, ref row);
         int next = Math.Min(row + 1, times.Length - 1);
-        turns.Mix(row, next, blend, Mixed);
-        ref Quaternion rotations = ref Mixed.Quaternions;
-        ref float matrices = ref Mixed.Matrices;
-        int width = Mixed.Width;
-        ReadOnlySpan<Vector4> from = vectors.AsSpan(row * vectorCount, vectorCount);
-        ReadOnlySpan<Vector4> to = vectors.AsSpan(next * vectorCount, vectorCount);
+        _turns.Mix(row, next, blend, s_mixed);
+        ref Quaternion rotations = ref s_mixed.Quaternions;
+        ref float matrices = ref s_mixed.Matrices;
+        int width = s_mixed.Width;
+        ReadOnlySpan<Vector4> from = _vectors.AsSpan(row * _vectorCount, _vectorCount);
+        ReadOnlySpan<Vector4> to = _vectors.AsSpan(next * _vectorCount, _vectorCount);
 
-        for (int i = 0; i < tracks.Length && i < targets.Length; i++)
+        for (int i = 0; i < _tracks.Length && i < targets.Length; i++)
         {
             if (targets[i] is not { IsDestroyed: false } target)
                 continue;
-            ref readonly NodeTrack track = ref tracks[i];
+            ref readonly NodeTrack track = ref _tracks[i];
             if (!track.IsWhole)
             {
                 PosePart(track, target, Blend(track.Position, track.RestPosition, from, to, blend), Blend(track.Scale, track.RestScale, from, to, blend));
@@ -45,18 +45,18 @@ public sealed partial class AnimationClip
     {
         float blend = FindRow(time, ref row);
         int next = Math.Min(row + 1, times.Length - 1);
-        turns.Mix(row, next, blend, Mixed);
-        ReadOnlySpan<Vector4> from = vectors.AsSpan(row * vectorCount, vectorCount);
-        ReadOnlySpan<Vector4> to = vectors.AsSpan(next * vectorCount, vectorCount);
+        _turns.Mix(row, next, blend, s_mixed);
+        ReadOnlySpan<Vector4> from = _vectors.AsSpan(row * _vectorCount, _vectorCount);
+        ReadOnlySpan<Vector4> to = _vectors.AsSpan(next * _vectorCount, _vectorCount);
 
-        for (int i = 0; i < tracks.Length && i < targets.Length; i++)
+        for (int i = 0; i < _tracks.Length && i < targets.Length; i++)
         {
             if (targets[i] is not { IsDestroyed: false } target)
                 continue;
-            ref readonly NodeTrack track = ref tracks[i];
+            ref readonly NodeTrack track = ref _tracks[i];
             target.MixPose(
                 track.Position == NodeTrack.None ? null : Blend(track.Position, track.RestPosition, from, to, blend).AsVector3(),
-                track.Rotation == NodeTrack.None ? null : Unsafe.Add(ref Mixed.Quaternions, track.Rotation),
+                track.Rotation == NodeTrack.None ? null : Unsafe.Add(ref s_mixed.Quaternions, track.Rotation),
                 track.Scale == NodeTrack.None ? null : Blend(track.Scale, track.RestScale, from, to, blend).AsVector3(),
                 weight);
         }
@@ -66,7 +66,7 @@ public sealed partial class AnimationClip
     private static void PosePart(in NodeTrack track, Transform target, Vector4 position, Vector4 scale) =>
         target.SetLocal(
             track.Position == NodeTrack.None ? target.LocalPosition : position.AsVector3(),
-            track.Rotation == NodeTrack.None ? target.LocalRotation : Unsafe.Add(ref Mixed.Quaternions, track.Rotation),
+            track.Rotation == NodeTrack.None ? target.LocalRotation : Unsafe.Add(ref s_mixed.Quaternions, track.Rotation),
             track.Scale == NodeTrack.None ? target.LocalScale : scale.AsVector3());
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

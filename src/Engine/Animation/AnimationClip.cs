@@ -20,37 +20,37 @@ public enum ClipEnd
 public sealed partial class AnimationClip : EngineObject
 {
     private readonly float[] times;
-    private readonly NodeTrack[] tracks;
-    private readonly TurnKeys turns;
-    private readonly Vector4[] vectors;
-    private readonly int vectorCount;
+    private readonly NodeTrack[] _tracks;
+    private readonly TurnKeys _turns;
+    private readonly Vector4[] _vectors;
+    private readonly int _vectorCount;
 
     internal AnimationClip(float length, float[] times, NodeTrack[] tracks, TurnKeys turns, Vector4[] vectors, ValueTrack[] values)
     {
-        (Length, this.times, this.tracks, this.turns, this.vectors, Values) = (length, times, tracks, turns, vectors, values);
-        vectorCount = vectors.Length / times.Length;
+        (Length, this.times, _tracks, _turns, _vectors, Values) = (length, times, tracks, turns, vectors, values);
+        _vectorCount = vectors.Length / times.Length;
     }
 
     public float Length { get; }
 
     public ClipEnd End { get; set; }
 
-    internal ReadOnlySpan<NodeTrack> Tracks => tracks;
+    internal ReadOnlySpan<NodeTrack> Tracks => _tracks;
 
     /// <summary>What is not a place: alpha, colour, field of view, active flag.</summary>
     internal ValueTrack[] Values { get; }
 
     /// <summary>A clip of its own name and end rule with the same movement.</summary>
-    public AnimationClip Copy() => new(Length, times, tracks, turns, vectors, Values) { Name = Name, End = End };
+    public AnimationClip Copy() => new(Length, times, _tracks, _turns, _vectors, Values) { Name = Name, End = End };
 
     /// <summary>Finds the nodes that the tracks move, below <paramref name="root"/>.</summary>
     internal Transform?[] Bind(Transform root)
     {
-        var targets = new Transform?[tracks.Length];
-        for (int i = 0; i < tracks.Length; i++)
+        var targets = new Transform?[_tracks.Length];
+        for (int i = 0; i < _tracks.Length; i++)
         {
-            Transform? parent = tracks[i].Parent < 0 ? root : targets[tracks[i].Parent];
-            targets[i] = tracks[i].Path.Length == 0 ? root : parent?.Find(tracks[i].Path);
+            Transform? parent = _tracks[i].Parent < 0 ? root : targets[_tracks[i].Parent];
+            targets[i] = _tracks[i].Path.Length == 0 ? root : parent?.Find(_tracks[i].Path);
         }
 
         return targets;

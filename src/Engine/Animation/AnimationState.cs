@@ -4,10 +4,10 @@ namespace Engine;
 public sealed class AnimationState
 {
     private readonly Animation owner;
-    private Transform?[]? targets;
-    private List<Transform>? others;
-    private int treeVersion;
-    private int row;
+    private Transform?[]? _targets;
+    private List<Transform>? _others;
+    private int _treeVersion;
+    private int _row;
 
     /// <summary>Precise enough for a clip that loops for days.</summary>
     private double time;
@@ -66,10 +66,10 @@ public sealed class AnimationState
         (Enabled, Weight, FadeSpeed, HasEnded) = (true, weight, fadeSpeed, false);
 
         // Nodes may have been replaced since the clip last played.
-        foreach (Transform? target in targets ?? [])
+        foreach (Transform? target in _targets ?? [])
         {
             if (!target.IsAlive())
-                targets = null;
+                _targets = null;
         }
     }
 
@@ -114,11 +114,11 @@ public sealed class AnimationState
         if (weight == 0)
         {
             MarkOthersStale();
-            Clip.Pose(inClip, ref row, Targets());
+            Clip.Pose(inClip, ref _row, Targets());
         }
         else
         {
-            Clip.Mix(inClip, ref row, Targets(), weight);
+            Clip.Mix(inClip, ref _row, Targets(), weight);
         }
 
         foreach (ValueTrack track in Clip.Values)
@@ -127,25 +127,25 @@ public sealed class AnimationState
 
     internal void Prefetch()
     {
-        foreach (Transform? target in targets ?? [])
+        foreach (Transform? target in _targets ?? [])
             target?.Prefetch();
     }
 
     /// <summary>What hangs on the moved nodes without a track of its own. The moved nodes themselves get new matrices anyway.</summary>
     private void MarkOthersStale()
     {
-        if (others is null || treeVersion != owner.Transform.TreeVersion)
+        if (_others is null || _treeVersion != owner.Transform.TreeVersion)
             FindOthers();
-        foreach (Transform other in others!)
+        foreach (Transform other in _others!)
             other.MarkStale();
     }
 
     private void FindOthers()
     {
         const float Moved = -1;
-        treeVersion = owner.Transform.TreeVersion;
-        others ??= [];
-        others.Clear();
+        _treeVersion = owner.Transform.TreeVersion;
+        _others ??= [];
+        _others.Clear();
         Transform?[] moved = Targets();
         foreach (Transform? target in moved)
         {
@@ -158,12 +158,12 @@ public sealed class AnimationState
             for (Transform? child = target?.FirstChild; child is not null; child = child.NextSibling)
             {
                 if (child.PoseWeight != Moved)
-                    others.Add(child);
+                    _others.Add(child);
             }
         }
 
         ClearShares();
     }
 
-    private Transform?[] Targets() => targets ??= Clip.Bind(owner.Transform);
+    private Transform?[] Targets() => _targets ??= Clip.Bind(owner.Transform);
 }

@@ -10,7 +10,7 @@ internal sealed class ClipBuilder(string name)
 
     private const float StepWidth = 0.0001f;
     private const float LongestSeconds = 3600;
-    private readonly List<Curve> curves = [];
+    private readonly List<Curve> _curves = [];
     private readonly List<ValueTrack> values = [];
 
     private enum Part
@@ -21,10 +21,10 @@ internal sealed class ClipBuilder(string name)
     }
 
     public void AddPosition(string path, float[] times, IEnumerable<Vector3> keys, bool steps = false) =>
-        curves.Add(new Curve(path, Part.Position, times, [.. keys.Select(k => new Vector4(k, 0))], steps));
+        _curves.Add(new Curve(path, Part.Position, times, [.. keys.Select(k => new Vector4(k, 0))], steps));
 
     public void AddScale(string path, float[] times, IEnumerable<Vector3> keys, bool steps = false) =>
-        curves.Add(new Curve(path, Part.Scale, times, [.. keys.Select(k => new Vector4(k, 0))], steps));
+        _curves.Add(new Curve(path, Part.Scale, times, [.. keys.Select(k => new Vector4(k, 0))], steps));
 
     public void AddRotation(string path, float[] times, IEnumerable<Quaternion> keys, bool steps = false)
     {
@@ -35,7 +35,7 @@ internal sealed class ClipBuilder(string name)
                 turns[i] = -turns[i];
         }
 
-        curves.Add(new Curve(path, Part.Rotation, times, turns, steps));
+        _curves.Add(new Curve(path, Part.Rotation, times, turns, steps));
     }
 
     public void AddValue(string path, AnimatedValue kind, float[] times, Vector4[] keys)
@@ -51,14 +51,14 @@ internal sealed class ClipBuilder(string name)
         float[] rows = RowTimes(length);
 
         // Parents first, and neighbours that do not wait for each other's matrices.
-        string[] paths = [.. curves.Select(c => c.Path).Distinct().OrderBy(Depth).ThenBy(p => p, StringComparer.Ordinal)];
+        string[] paths = [.. _curves.Select(c => c.Path).Distinct().OrderBy(Depth).ThenBy(p => p, StringComparer.Ordinal)];
         var tracks = new NodeTrack[paths.Length];
         var turning = new List<Curve>();
         var moving = new List<Curve>();
         for (int i = 0; i < paths.Length; i++)
         {
             tracks[i] = Place(paths, i);
-            foreach (Curve curve in curves.Where(c => c.Path == paths[i]))
+            foreach (Curve curve in _curves.Where(c => c.Path == paths[i]))
             {
                 List<Curve> channels = curve.Part == Part.Rotation ? turning : moving;
                 int channel = curve.IsConstant && curve.Part != Part.Rotation ? NodeTrack.Constant : channels.Count;
@@ -120,7 +120,7 @@ internal sealed class ClipBuilder(string name)
     private float[] RowTimes(float length)
     {
         var times = new SortedSet<float> { 0, length };
-        foreach (Curve curve in curves.Where(c => !c.IsConstant))
+        foreach (Curve curve in _curves.Where(c => !c.IsConstant))
         {
             foreach (float time in curve.Times.Where(t => t >= 0 && t <= length))
             {

@@ -15,10 +15,10 @@ public sealed partial class Transform
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal void Pose(Vector4 position, Quaternion rotation, Vector4 scale, ref float turn, int width)
     {
-        Unsafe.As<Vector3, Vector4>(ref local.Position) = position;
-        local.Rotation = rotation;
-        Unsafe.As<Vector3, Vector4>(ref local.Scale) = scale;
-        if (ui is not null || parent is null)
+        Unsafe.As<Vector3, Vector4>(ref _local.Position) = position;
+        _local.Rotation = rotation;
+        Unsafe.As<Vector3, Vector4>(ref _local.Scale) = scale;
+        if (_ui is not null || parent is null)
         {
             KeepRectAtPosition();
             MarkStale();
@@ -27,12 +27,12 @@ public sealed partial class Transform
 
         ref readonly Matrix4x4 outer = ref parent.World;
         (Vector4 x, Vector4 y, Vector4 z) = (outer.X, outer.Y, outer.Z);
-        localToWorld.W = Vector4.MultiplyAddEstimate(x, new Vector4(position.X),
+        _localToWorld.W = Vector4.MultiplyAddEstimate(x, new Vector4(position.X),
             Vector4.MultiplyAddEstimate(y, new Vector4(position.Y), Vector4.MultiplyAddEstimate(z, new Vector4(position.Z), outer.W)));
-        localToWorld.X = Combine(x, y, z, ref turn, width) * scale.X;
-        localToWorld.Y = Combine(x, y, z, ref Unsafe.Add(ref turn, 3 * width), width) * scale.Y;
-        localToWorld.Z = Combine(x, y, z, ref Unsafe.Add(ref turn, 6 * width), width) * scale.Z;
-        isStale = false;
+        _localToWorld.X = Combine(x, y, z, ref turn, width) * scale.X;
+        _localToWorld.Y = Combine(x, y, z, ref Unsafe.Add(ref turn, 3 * width), width) * scale.Y;
+        _localToWorld.Z = Combine(x, y, z, ref Unsafe.Add(ref turn, 6 * width), width) * scale.Z;
+        _isStale = false;
     }
 
     /// <summary>One row of the rotation's matrix times the parent's.</summary>
@@ -47,7 +47,7 @@ public sealed partial class Transform
         const int CacheLine = 64;
         if (!Sse.IsSupported)
             return;
-        byte* place = (byte*)Unsafe.AsPointer(ref local);
+        byte* place = (byte*)Unsafe.AsPointer(ref _local);
         for (int line = -1; line <= 2; line++)
             Sse.Prefetch0(place + (line * CacheLine));
     }

@@ -9,20 +9,20 @@ namespace Engine;
 internal sealed class TurnKeys(int rows, int channels)
 {
     private readonly int width = (channels + 7) & ~7;
-    private readonly float[] keys = new float[rows * 4 * ((channels + 7) & ~7)];
+    private readonly float[] _keys = new float[rows * 4 * ((channels + 7) & ~7)];
 
     public void Set(int row, int channel, Vector4 turn)
     {
         for (int i = 0; i < 4; i++)
-            keys[(((row * 4) + i) * width) + channel] = turn[i];
+            _keys[(((row * 4) + i) * width) + channel] = turn[i];
     }
 
     /// <summary>Mixes two rows. Neighbouring keys lie close together, so that mixing the numbers is exact enough.</summary>
     public void Mix(int row, int next, float blend, Turns result)
     {
         result.SetWidth(width);
-        ref float from = ref Unsafe.Add(ref MemoryMarshal.GetArrayDataReference(keys), row * 4 * width);
-        ref float to = ref Unsafe.Add(ref MemoryMarshal.GetArrayDataReference(keys), next * 4 * width);
+        ref float from = ref Unsafe.Add(ref MemoryMarshal.GetArrayDataReference(_keys), row * 4 * width);
+        ref float to = ref Unsafe.Add(ref MemoryMarshal.GetArrayDataReference(_keys), next * 4 * width);
         Vector256<float> t = Vector256.Create(blend);
         for (int i = 0; i < width; i += 8)
         {
@@ -47,23 +47,23 @@ internal sealed class TurnKeys(int rows, int channels)
 /// <summary>Rotations of many bones, as quaternions and as the nine numbers of their matrices. One is enough: it is used again for each pose.</summary>
 internal sealed class Turns
 {
-    private Quaternion[] quaternions = new Quaternion[64];
+    private Quaternion[] _quaternions = new Quaternion[64];
 
     /// <summary>Nine rows: the numbers of the matrices from their first row on.</summary>
-    private float[] matrices = new float[9 * 64];
+    private float[] _matrices = new float[9 * 64];
 
     /// <summary>The distance between the numbers of one bone.</summary>
     public int Width { get; private set; }
 
-    public ref Quaternion Quaternions => ref MemoryMarshal.GetArrayDataReference(quaternions);
+    public ref Quaternion Quaternions => ref MemoryMarshal.GetArrayDataReference(_quaternions);
 
-    public ref float Matrices => ref MemoryMarshal.GetArrayDataReference(matrices);
+    public ref float Matrices => ref MemoryMarshal.GetArrayDataReference(_matrices);
 
     public void SetWidth(int bones)
     {
         Width = bones;
-        if (quaternions.Length < bones)
-            (quaternions, matrices) = (new Quaternion[bones], new float[9 * bones]);
+        if (_quaternions.Length < bones)
+            (_quaternions, _matrices) = (new Quaternion[bones], new float[9 * bones]);
     }
 
     public void Set(int at, Vector256<float> x, Vector256<float> y, Vector256<float> z, Vector256<float> w)

@@ -16,15 +16,15 @@ public enum Ease
 /// <summary>One value on its way to another, in game time. It starts by itself and ends with its target.</summary>
 public class Tween : IWaitable
 {
-    private readonly Action? begin;
-    private readonly Action<float>? apply;
-    private bool hasBegun;
+    private readonly Action? _begin;
+    private readonly Action<float>? _apply;
+    private bool _hasBegun;
 
     /// <param name="begin">Runs once, when the tween's turn has come: time to read the first value.</param>
     /// <param name="apply">Gets how much of the way is done, after easing.</param>
     internal Tween(EngineObject? target, float seconds, Action? begin, Action<float>? apply)
     {
-        (Target, Seconds, this.begin, this.apply) = (target, Math.Max(0, seconds), begin, apply);
+        (Target, Seconds, _begin, _apply) = (target, Math.Max(0, seconds), begin, apply);
         StartedAt = Runtime.Current.Clock.Time;
         Runtime.Current.Tweens.Add(this);
     }
@@ -91,10 +91,10 @@ public class Tween : IWaitable
         IsDone = time >= Seconds || Target is { IsDestroyed: true };
         if (Target is { IsDestroyed: true })
             return;
-        if (!hasBegun)
-            begin?.Invoke();
-        hasBegun = true;
-        apply?.Invoke(IsDone ? 1 : Eased(time / Seconds));
+        if (!_hasBegun)
+            _begin?.Invoke();
+        _hasBegun = true;
+        _apply?.Invoke(IsDone ? 1 : Eased(time / Seconds));
         if (IsDone)
             Completed?.Invoke();
     }
@@ -113,7 +113,7 @@ public class Tween : IWaitable
 /// <summary>Tweens, pauses and calls one after the other, and some beside them.</summary>
 public sealed class TweenSequence() : Tween(null, 0, null, null)
 {
-    private readonly List<(float Start, Tween Tween)> parts = [];
+    private readonly List<(float Start, Tween Tween)> _parts = [];
 
     public TweenSequence Append(Tween tween) => Insert(Seconds, tween);
 
@@ -132,9 +132,9 @@ public sealed class TweenSequence() : Tween(null, 0, null, null)
     internal override void MoveTo(float time)
     {
         bool ends = time >= Seconds;
-        for (int i = 0; i < parts.Count && !IsDone; i++)
+        for (int i = 0; i < _parts.Count && !IsDone; i++)
         {
-            (float start, Tween part) = parts[i];
+            (float start, Tween part) = _parts[i];
             if (ends || start <= time)
                 part.MoveTo(ends ? part.Seconds : time - start);
         }
@@ -148,10 +148,10 @@ public sealed class TweenSequence() : Tween(null, 0, null, null)
     private TweenSequence Insert(float start, Tween tween)
     {
         tween.IsPart = true;
-        int at = parts.Count;
-        while (at > 0 && parts[at - 1].Start > start)
+        int at = _parts.Count;
+        while (at > 0 && _parts[at - 1].Start > start)
             at--;
-        parts.Insert(at, (start, tween));
+        _parts.Insert(at, (start, tween));
         Seconds = Math.Max(Seconds, start + tween.Seconds);
         return this;
     }
@@ -159,16 +159,16 @@ public sealed class TweenSequence() : Tween(null, 0, null, null)
 
 internal sealed class Tweens(Clock clock)
 {
-    private readonly List<Tween> running = [];
+    private readonly List<Tween> _running = [];
 
-    public void Add(Tween tween) => running.Add(tween);
+    public void Add(Tween tween) => _running.Add(tween);
 
     public void Run()
     {
-        int count = running.Count;
+        int count = _running.Count;
         for (int i = 0; i < count; i++)
         {
-            Tween tween = running[i];
+            Tween tween = _running[i];
             try
             {
                 if (!tween.IsPart)
@@ -181,6 +181,6 @@ internal sealed class Tweens(Clock clock)
             }
         }
 
-        running.RemoveAll(static tween => tween.IsDone || tween.IsPart);
+        _running.RemoveAll(static tween => tween.IsDone || tween.IsPart);
     }
 }

@@ -4,30 +4,30 @@ namespace Engine;
 /// <remarks>Each asset is decoded once and shared as long as somebody holds it. A broken one is null, with one log line.</remarks>
 public sealed class Archive : EngineObject
 {
-    private readonly AssetStore store;
-    private readonly AssetCollection assets;
+    private readonly AssetStore _store;
+    private readonly AssetCollection _assets;
 
-    internal Archive(AssetStore store, AssetCollection assets) => (this.store, this.assets, Name) = (store, assets, assets.Name);
+    internal Archive(AssetStore store, AssetCollection assets) => (_store, _assets, Name) = (store, assets, assets.Name);
 
-    internal AssetCollection Assets => assets;
+    internal AssetCollection Assets => _assets;
 
-    public bool HasLevel(string name) => assets.Find(name, typeof(Level)) is not null;
+    public bool HasLevel(string name) => _assets.Find(name, typeof(Level)) is not null;
 
     /// <summary>Null when there is no such name of that kind.</summary>
-    public EngineObject? Load(string name, Type type) => IsDestroyed || assets.Find(name, type) is not { } entry ? null : assets.Finish(entry, type);
+    public EngineObject? Load(string name, Type type) => IsDestroyed || _assets.Find(name, type) is not { } entry ? null : _assets.Finish(entry, type);
 
     public T? Load<T>(string name) where T : EngineObject => (T?)Load(name, typeof(T));
 
-    public EngineObject[] LoadAll(Type type) => FinishAll(assets.FindAll(type), type);
+    public EngineObject[] LoadAll(Type type) => FinishAll(_assets.FindAll(type), type);
 
     /// <summary>An asset with its parts: a picture and its sprites.</summary>
-    public EngineObject[] LoadWithParts(string name, Type type) => FinishAll(assets.FindWithParts(name, type), type);
+    public EngineObject[] LoadWithParts(string name, Type type) => FinishAll(_assets.FindWithParts(name, type), type);
 
-    public AssetOperation LoadAsync(string name, Type type) => Start(assets.Find(name, type) is { } entry ? [entry] : [], type);
+    public AssetOperation LoadAsync(string name, Type type) => Start(_assets.Find(name, type) is { } entry ? [entry] : [], type);
 
-    public AssetOperation LoadAllAsync(Type type) => Start([.. assets.FindAll(type)], type);
+    public AssetOperation LoadAllAsync(Type type) => Start([.. _assets.FindAll(type)], type);
 
-    public AssetOperation LoadWithPartsAsync(string name, Type type) => Start([.. assets.FindWithParts(name, type)], type);
+    public AssetOperation LoadWithPartsAsync(string name, Type type) => Start([.. _assets.FindWithParts(name, type)], type);
 
     /// <summary>Loaded objects live on, unless <paramref name="thorough"/> destroys them too.</summary>
     public void Close(bool thorough)
@@ -35,18 +35,18 @@ public sealed class Archive : EngineObject
         if (IsDestroyed)
             return;
         IsDestroyed = true;
-        store.Forget(this);
+        _store.Forget(this);
         if (thorough)
-            assets.DestroyLoaded();
-        assets.Close();
+            _assets.DestroyLoaded();
+        _assets.Close();
     }
 
     internal override void ReleaseAsset() => Close(thorough: false);
 
-    internal EngineObject? Finish(AssetEntry entry, Type type) => IsDestroyed ? null : assets.Finish(entry, type);
+    internal EngineObject? Finish(AssetEntry entry, Type type) => IsDestroyed ? null : _assets.Finish(entry, type);
 
     private EngineObject[] FinishAll(IEnumerable<AssetEntry> entries, Type type) =>
-        IsDestroyed ? [] : [.. entries.Select(entry => assets.Finish(entry, type)).OfType<EngineObject>()];
+        IsDestroyed ? [] : [.. entries.Select(entry => _assets.Finish(entry, type)).OfType<EngineObject>()];
 
     private AssetOperation Start(AssetEntry[] entries, Type type)
     {
@@ -57,7 +57,7 @@ public sealed class Archive : EngineObject
             return operation;
         }
 
-        store.InBackground(() => assets.Prepare(entries, operation), () => store.Loads.Add(this, entries, type, operation));
+        _store.InBackground(() => _assets.Prepare(entries, operation), () => _store.Loads.Add(this, entries, type, operation));
         return operation;
     }
 }

@@ -13,56 +13,56 @@ internal sealed class AssetCollection
     private const int MostNested = 16;
 
     /// <summary>For whoever wants a sprite and names a picture.</summary>
-    private static readonly ConditionalWeakTable<Texture, Sprite> WholeSprites = [];
+    private static readonly ConditionalWeakTable<Texture, Sprite> s_wholeSprites = [];
 
-    private readonly AssetStore store;
-    private readonly AssetFiles files;
-    private readonly List<AssetEntry> entries = [];
-    private readonly Dictionary<string, List<AssetEntry>> byName = [];
+    private readonly AssetStore _store;
+    private readonly AssetFiles _files;
+    private readonly List<AssetEntry> _entries = [];
+    private readonly Dictionary<string, List<AssetEntry>> _byName = [];
 
-    private volatile bool isClosed;
+    private volatile bool _isClosed;
 
     public AssetCollection(AssetStore store, AssetFiles files, string name)
     {
-        (this.store, this.files, Name) = (store, files, name);
+        (_store, _files, Name) = (store, files, name);
         Add(files);
     }
 
     public string Name { get; }
 
-    public IReadOnlyList<AssetEntry> Entries => entries;
+    public IReadOnlyList<AssetEntry> Entries => _entries;
 
     public void Add(AssetFiles more)
     {
         foreach (AssetEntry entry in more.List())
         {
             entry.Files = more;
-            entries.Add(entry);
-            if (!byName.TryGetValue(entry.Name, out List<AssetEntry>? namesakes))
-                byName.Add(entry.Name, namesakes = []);
+            _entries.Add(entry);
+            if (!_byName.TryGetValue(entry.Name, out List<AssetEntry>? namesakes))
+                _byName.Add(entry.Name, namesakes = []);
             namesakes.Add(entry);
         }
     }
 
     public void Close()
     {
-        isClosed = true;
-        files.Dispose();
+        _isClosed = true;
+        _files.Dispose();
     }
 
     /// <summary>The asset of that name which fits the wanted class, or one that can give such a part.</summary>
     public AssetEntry? Find(string name, Type type)
     {
-        if (!byName.TryGetValue(name, out List<AssetEntry>? namesakes))
+        if (!_byName.TryGetValue(name, out List<AssetEntry>? namesakes))
             return null;
         return namesakes.Find(e => e.Fits(type)) ?? namesakes.Find(e => GivesPart(e, type));
     }
 
-    public IEnumerable<AssetEntry> FindAll(Type type) => entries.Where(e => e.Fits(type));
+    public IEnumerable<AssetEntry> FindAll(Type type) => _entries.Where(e => e.Fits(type));
 
     /// <summary>An asset and its parts: a picture and its sprites.</summary>
     public IEnumerable<AssetEntry> FindWithParts(string name, Type type) =>
-        entries.Where(e => e.Fits(type) && (e.Name == name || (e.Kind == AssetKind.Sprite && (string?)e.Description?["of"] == name)));
+        _entries.Where(e => e.Fits(type) && (e.Name == name || (e.Kind == AssetKind.Sprite && (string?)e.Description?["of"] == name)));
 
     /// <summary>Reads and decodes assets and all that they link to, so that finishing them waits for nothing. Any thread.</summary>
     public void Prepare(IEnumerable<AssetEntry> wanted, Operation operation)
@@ -128,7 +128,7 @@ internal sealed class AssetCollection
     /// <summary>Ends every object that was loaded from here and still lives.</summary>
     public void DestroyLoaded()
     {
-        foreach (AssetEntry entry in entries)
+        foreach (AssetEntry entry in _entries)
         {
             if (entry.Made is { } made)
                 EngineObject.DestroyNow(made, assetsToo: true);
@@ -148,7 +148,7 @@ internal sealed class AssetCollection
             catch (Exception e)
             {
                 // Nobody waits for what an archive held that was closed meanwhile.
-                if (!isClosed)
+                if (!_isClosed)
                     MarkBroken(entry, e);
             }
         }
@@ -156,12 +156,12 @@ internal sealed class AssetCollection
 
     private EngineObject? MakeOnce(AssetEntry entry, object prepared)
     {
-        store.Nesting++;
+        _store.Nesting++;
         try
         {
             if (entry.IsBeingMade)
                 throw new InvalidDataException("it contains itself");
-            if (store.Nesting > MostNested)
+            if (_store.Nesting > MostNested)
                 throw new InvalidDataException($"it lies inside {MostNested} others that hold each other");
             entry.IsBeingMade = true;
             EngineObject made = Make(entry, prepared);
@@ -182,7 +182,7 @@ internal sealed class AssetCollection
         {
             entry.Prepared = null;
             entry.IsBeingMade = false;
-            store.Nesting--;
+            _store.Nesting--;
         }
     }
 
@@ -228,13 +228,13 @@ internal sealed class AssetCollection
         int colon = link.IndexOf(':', StringComparison.Ordinal);
         if (colon >= 0)
         {
-            AssetCollection? other = store.FindOpen(link[..colon]);
+            AssetCollection? other = _store.FindOpen(link[..colon]);
             return (other, other?.Find(link[(colon + 1)..], type));
         }
 
         if (Find(link, type) is { } own)
             return (this, own);
-        AssetCollection builtIn = store.BuiltInAssets;
+        AssetCollection builtIn = _store.BuiltInAssets;
         return (builtIn, builtIn.Find(link, type));
     }
 
@@ -267,7 +267,7 @@ internal sealed class AssetCollection
 
     private static EngineObject? PartOf(EngineObject whole, Type type) => whole switch
     {
-        Texture texture when type == typeof(Sprite) => WholeSprites.GetValue(texture, WholeSprite),
+        Texture texture when type == typeof(Sprite) => s_wholeSprites.GetValue(texture, WholeSprite),
         SceneObject model when type == typeof(Mesh) =>
             model.GetComponentInChildren<SkinnedRenderer>(inactiveToo: true)?.Mesh ?? model.GetComponentInChildren<MeshRenderer>(inactiveToo: true)?.Mesh,
         SceneObject model when type == typeof(AnimationClip) => model.GetComponent<Animation>()?.DefaultClip,

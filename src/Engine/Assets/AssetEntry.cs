@@ -21,7 +21,7 @@ internal enum AssetKind
 /// <summary>One line of a collection's list: what there is, not yet what it holds.</summary>
 internal sealed class AssetEntry(string name, AssetKind kind, string file, JsonObject? description = null)
 {
-    private readonly WeakReference<EngineObject?> made = new(null);
+    private readonly WeakReference<EngineObject?> _made = new(null);
 
     public string Name { get; } = name;
 
@@ -49,8 +49,8 @@ internal sealed class AssetEntry(string name, AssetKind kind, string file, JsonO
     /// <summary>The shared object, as long as somebody holds it.</summary>
     public EngineObject? Made
     {
-        get => made.TryGetTarget(out EngineObject? o) && !o.IsDestroyed ? o : null;
-        set => made.SetTarget(value);
+        get => _made.TryGetTarget(out EngineObject? o) && !o.IsDestroyed ? o : null;
+        set => _made.SetTarget(value);
     }
 
     /// <summary>Whether somebody who asks for such objects means this one.</summary>

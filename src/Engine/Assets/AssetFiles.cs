@@ -31,15 +31,15 @@ internal sealed class ZippedFiles : AssetFiles
     private const int KnownFormat = 1;
     private const int MaxAssets = 100_000;
 
-    private readonly ZipArchive zip;
-    private readonly Lock reading = new();
+    private readonly ZipArchive _zip;
+    private readonly Lock _reading = new();
 
     public ZippedFiles(string path)
     {
         FileStream file = File.OpenRead(path);
         try
         {
-            zip = new ZipArchive(file, ZipArchiveMode.Read);
+            _zip = new ZipArchive(file, ZipArchiveMode.Read);
             Contents = ParseJson(Read(ListName));
             if ((int?)Contents["format"] != KnownFormat)
                 throw new InvalidDataException($"format {Contents["format"]} is not known");
@@ -76,9 +76,9 @@ internal sealed class ZippedFiles : AssetFiles
         // Nothing is ever written to a path from here, but a name that climbs out of its folder is a sign of bad will.
         if (file.Contains("..", StringComparison.Ordinal) || Path.IsPathRooted(file))
             throw new InvalidDataException($"\"{file}\" leaves the archive");
-        lock (reading)
+        lock (_reading)
         {
-            ZipArchiveEntry entry = zip.GetEntry(file) ?? throw new InvalidDataException($"\"{file}\" is missing");
+            ZipArchiveEntry entry = _zip.GetEntry(file) ?? throw new InvalidDataException($"\"{file}\" is missing");
             if (entry.Length > MaxFileSize)
                 throw new InvalidDataException($"\"{file}\" unpacks to {entry.Length} bytes");
             using Stream unpacked = entry.Open();
@@ -92,8 +92,8 @@ internal sealed class ZippedFiles : AssetFiles
 
     public override void Dispose()
     {
-        lock (reading)
-            zip.Dispose();
+        lock (_reading)
+            _zip.Dispose();
     }
 }
 
@@ -102,31 +102,31 @@ internal sealed class BuiltInFiles : AssetFiles
 {
     private const string Root = "Resources/";
 
-    private static readonly (string Ending, AssetKind Kind)[] Kinds =
+    private static readonly (string Ending, AssetKind Kind)[] s_kinds =
     [
         (".material.json", AssetKind.Material), (".clip.json", AssetKind.Clip), (".level.json", AssetKind.Level), (".json", AssetKind.Template),
         (".png", AssetKind.Picture), (".jpg", AssetKind.Picture), (".ogg", AssetKind.Sound), (".wav", AssetKind.Sound),
         (".glb", AssetKind.Model), (".txt", AssetKind.Text),
     ];
 
-    private readonly Assembly assembly;
+    private readonly Assembly _assembly;
 
-    public BuiltInFiles(Assembly assembly) => this.assembly = assembly;
+    public BuiltInFiles(Assembly assembly) => _assembly = assembly;
 
     public override IEnumerable<AssetEntry> List()
     {
-        foreach (string resource in assembly.GetManifestResourceNames())
+        foreach (string resource in _assembly.GetManifestResourceNames())
         {
             if (!resource.StartsWith(Root, StringComparison.Ordinal))
                 continue;
-            (string ending, AssetKind kind) = Array.Find(Kinds, k => resource.EndsWith(k.Ending, StringComparison.Ordinal)) is { Ending: not null } known ? known : ("", AssetKind.Bytes);
+            (string ending, AssetKind kind) = Array.Find(s_kinds, k => resource.EndsWith(k.Ending, StringComparison.Ordinal)) is { Ending: not null } known ? known : ("", AssetKind.Bytes);
             yield return new AssetEntry(resource[Root.Length..^ending.Length], kind, resource);
         }
     }
 
     public override byte[] Read(string file)
     {
-        using Stream stream = assembly.GetManifestResourceStream(file)!;
+        using Stream stream = _assembly.GetManifestResourceStream(file)!;
         byte[] bytes = new byte[stream.Length];
         stream.ReadExactly(bytes);
         return bytes;

@@ -10,12 +10,12 @@ namespace Engine;
 public sealed class AssetStore
 {
     private readonly List<Archive> open = [];
-    private readonly HashSet<Assembly> builtInFrom = [];
+    private readonly HashSet<Assembly> _builtInFrom = [];
 
     internal AssetStore()
     {
         BuiltInAssets = new AssetCollection(this, new BuiltInFiles(typeof(AssetStore).Assembly), "built in");
-        builtInFrom.Add(typeof(AssetStore).Assembly);
+        _builtInFrom.Add(typeof(AssetStore).Assembly);
     }
 
     internal AssetCollection BuiltInAssets { get; }
@@ -39,7 +39,7 @@ public sealed class AssetStore
     /// <summary>Adds an assembly whose embedded resources count as built in.</summary>
     public void AddBuiltIn(Assembly assembly)
     {
-        if (builtInFrom.Add(assembly))
+        if (_builtInFrom.Add(assembly))
             BuiltInAssets.Add(new BuiltInFiles(assembly));
     }
 

@@ -14,33 +14,33 @@ internal sealed class ModelFile
     /// <summary>Corners, triangles and keys of a whole model. A file of a few lines may claim billions of zeros.</summary>
     private const long MostValues = 20_000_000;
 
-    private readonly ModelRoot file;
+    private readonly ModelRoot _file;
     private readonly string name;
-    private readonly Dictionary<GltfMesh, Mesh> meshes = [];
-    private readonly Dictionary<GltfMaterial, Texture?> pictures = [];
-    private readonly Dictionary<Node, string> paths = [];
+    private readonly Dictionary<GltfMesh, Mesh> _meshes = [];
+    private readonly Dictionary<GltfMaterial, Texture?> _pictures = [];
+    private readonly Dictionary<Node, string> _paths = [];
     private readonly AnimationClip[] clips;
-    private long valueCount;
+    private long _valueCount;
 
     private ModelFile(ModelRoot file, string name)
     {
-        (this.file, this.name) = (file, name);
+        (_file, this.name) = (file, name);
         foreach (Accessor values in file.LogicalAccessors)
             Count(values.Count);
         foreach (Node node in file.LogicalNodes)
         {
-            if (node.Mesh is { } mesh && !meshes.ContainsKey(mesh))
-                meshes.Add(mesh, ReadMesh(mesh, node.Skin));
+            if (node.Mesh is { } mesh && !_meshes.ContainsKey(mesh))
+                _meshes.Add(mesh, ReadMesh(mesh, node.Skin));
         }
 
         foreach (GltfMaterial material in file.LogicalMaterials)
-            pictures.Add(material, ReadPicture(material));
+            _pictures.Add(material, ReadPicture(material));
         foreach (Node root in Roots)
             FindPaths(root, "", 1);
         clips = [.. file.LogicalAnimations.Select(ReadClip)];
     }
 
-    private IEnumerable<Node> Roots => (file.DefaultScene ?? file.LogicalScenes[0]).VisualChildren;
+    private IEnumerable<Node> Roots => (_file.DefaultScene ?? _file.LogicalScenes[0]).VisualChildren;
 
     /// <summary>What matters is checked here as it is read; the library's own checks take minutes for a long row of nodes.</summary>
     public static ModelFile Read(byte[] glb, string name) =>
@@ -91,12 +91,12 @@ internal sealed class ModelFile
         if (node.Skin is not { } skin)
         {
             MeshRenderer plain = o.AddComponent<MeshRenderer>();
-            (plain.Mesh, plain.SharedMaterials) = (meshes[mesh], materials);
+            (plain.Mesh, plain.SharedMaterials) = (_meshes[mesh], materials);
             return;
         }
 
         SkinnedRenderer skinned = o.AddComponent<SkinnedRenderer>();
-        (skinned.Mesh, skinned.SharedMaterials) = (meshes[mesh], materials);
+        (skinned.Mesh, skinned.SharedMaterials) = (_meshes[mesh], materials);
         skinned.Bones = [.. skin.Joints.Select(joint => made.GetValueOrDefault(joint)?.Transform)];
         skinned.RootBone = skinned.Bones.FirstOrDefault();
     }
@@ -113,7 +113,7 @@ internal sealed class ModelFile
             Name = source.Name ?? name,
             Color = new Color(tint.X, tint.Y, tint.Z, tint.W),
         };
-        if (pictures[source] is { } picture)
+        if (_pictures[source] is { } picture)
             material.MainTexture = picture;
         made.Add(source, material);
         return material;
@@ -130,8 +130,8 @@ internal sealed class ModelFile
 
     private void Count(int values)
     {
-        valueCount += values;
-        if (valueCount > MostValues)
+        _valueCount += values;
+        if (_valueCount > MostValues)
             throw new InvalidDataException($"it has more than {MostValues} values");
     }
 
@@ -228,7 +228,7 @@ internal sealed class ModelFile
     private void FindPaths(Node node, string above, int depth)
     {
         string path = above + NameOf(node);
-        if (depth > TemplateReader.MostDepth || !paths.TryAdd(node, path))
+        if (depth > TemplateReader.MostDepth || !_paths.TryAdd(node, path))
             throw new InvalidDataException($"node {NameOf(node)} lies too deep, or in two places");
         foreach (Node child in node.VisualChildren)
             FindPaths(child, $"{path}/", depth + 1);
@@ -239,7 +239,7 @@ internal sealed class ModelFile
         var builder = new ClipBuilder(source.Name ?? $"clip{source.LogicalIndex}");
         foreach (AnimationChannel channel in source.Channels)
         {
-            if (channel.TargetNode is not { } node || !paths.TryGetValue(node, out string? path))
+            if (channel.TargetNode is not { } node || !_paths.TryGetValue(node, out string? path))
                 continue;
             if (channel.GetTranslationSampler() is { } moves)
                 builder.AddPosition(path, Times(moves), Keys(moves).Select(Mirror), moves.InterpolationMode == AnimationInterpolationMode.STEP);

@@ -5,10 +5,10 @@ namespace Engine;
 /// <summary>What shows in place of an asset that is missing: a pink picture, a box.</summary>
 internal static class StandIns
 {
-    private static Texture? picture;
+    private static Texture? s_picture;
     private static Mesh? box;
 
-    public static Texture Picture => picture.IsAlive() ? picture : picture = new Texture(1, 1, [new Color32(255, 0, 160, 255)]) { Name = "missing" };
+    public static Texture Picture => s_picture.IsAlive() ? s_picture : s_picture = new Texture(1, 1, [new Color32(255, 0, 160, 255)]) { Name = "missing" };
 
     /// <summary>One unit wide, standing on the ground.</summary>
     public static Mesh Box => box.IsAlive() ? box : box = MakeBox();

@@ -14,9 +14,9 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
     internal const int MostDepth = 250;
     private const int MostNodes = 100_000;
 
-    private readonly List<(Component Component, JsonObject Links)> links = [];
+    private readonly List<(Component Component, JsonObject Links)> _links = [];
     private SceneObject root = null!;
-    private int nodes;
+    private int _nodes;
 
     /// <summary>A tree that lives in no level.</summary>
     public SceneObject Read(JsonObject json)
@@ -56,7 +56,7 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
     /// <summary>A few short templates that copy each other again and again could ask for more than any machine can hold.</summary>
     private void Count(Transform tree, int depth)
     {
-        if (++nodes > MostNodes || depth > MostDepth)
+        if (++_nodes > MostNodes || depth > MostDepth)
             throw new InvalidDataException($"it has more than {MostNodes} nodes, or more than {MostDepth} inside each other");
         for (Transform? child = tree.FirstChild; child is not null; child = child.NextSibling)
             Count(child, depth + 1);
@@ -117,7 +117,7 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
         foreach ((string member, JsonNode? value) in json)
         {
             if (member is "links" && value is JsonObject paths)
-                links.Add((component, paths));
+                _links.Add((component, paths));
             else if (member is not ("type" or "again"))
                 SetValue(node, component, member, value);
         }
@@ -163,13 +163,13 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
 
     private void ConnectLinks()
     {
-        foreach ((Component component, JsonObject paths) in links)
+        foreach ((Component component, JsonObject paths) in _links)
         {
             foreach ((string member, JsonNode? path) in paths)
                 Connect(component, member, (string)path!);
         }
 
-        links.Clear();
+        _links.Clear();
     }
 
     private void Connect(Component component, string member, string path)
@@ -201,19 +201,19 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
 /// <summary>Component classes by the names that templates use: the engine's own, and those of the program.</summary>
 internal static class ComponentTypes
 {
-    private static readonly Dictionary<string, Type?> Known = [];
-    private static IReadOnlyList<Assembly>? knownFrom;
+    private static readonly Dictionary<string, Type?> s_known = [];
+    private static IReadOnlyList<Assembly>? s_knownFrom;
 
     public static Type? Find(string name)
     {
         IReadOnlyList<Assembly> assemblies = Runtime.Current.Options.ComponentAssemblies;
-        lock (Known)
+        lock (s_known)
         {
-            if (knownFrom != assemblies)
-                Known.Clear();
-            knownFrom = assemblies;
-            if (!Known.TryGetValue(name, out Type? type))
-                Known.Add(name, type = assemblies.Append(typeof(Component).Assembly).Select(a => Search(a, name)).FirstOrDefault(t => t is not null));
+            if (s_knownFrom != assemblies)
+                s_known.Clear();
+            s_knownFrom = assemblies;
+            if (!s_known.TryGetValue(name, out Type? type))
+                s_known.Add(name, type = assemblies.Append(typeof(Component).Assembly).Select(a => Search(a, name)).FirstOrDefault(t => t is not null));
             return type;
         }
     }

@@ -9,9 +9,9 @@ public sealed class Clock
     private const double LongestStep = 0.33;
 
     private readonly long started = Stopwatch.GetTimestamp();
-    private readonly float[] lastSteps = new float[10];
-    private double unscaledTime;
-    private double levelLoadedAt;
+    private readonly float[] _lastSteps = new float[10];
+    private double _unscaledTime;
+    private double _levelLoadedAt;
 
     /// <summary>Seconds of game time since the start.</summary>
     public double Time { get; private set; }
@@ -25,11 +25,11 @@ public sealed class Clock
     public float SmoothDeltaTime { get; private set; }
 
     /// <summary>Seconds since the start, not scaled, read at this moment.</summary>
-    public double RealTime => ManualStep is null ? Stopwatch.GetElapsedTime(started).TotalSeconds : unscaledTime;
+    public double RealTime => ManualStep is null ? Stopwatch.GetElapsedTime(started).TotalSeconds : _unscaledTime;
 
     public float TimeScale { get; set; } = 1;
 
-    public double TimeSinceLevelLoad => Time - levelLoadedAt;
+    public double TimeSinceLevelLoad => Time - _levelLoadedAt;
 
     public long FrameCount { get; private set; }
 
@@ -49,8 +49,8 @@ public sealed class Clock
 
     internal void Read()
     {
-        double step = ManualStep ?? Math.Max(0, RealTime - unscaledTime);
-        unscaledTime += step;
+        double step = ManualStep ?? Math.Max(0, RealTime - _unscaledTime);
+        _unscaledTime += step;
         UtcNow = ManualStep is null ? DateTime.UtcNow : UtcNow.AddSeconds(step);
 
         double scaled = TimeScale * (ManualStep is null ? Math.Min(step, LongestStep) : step);
@@ -58,13 +58,13 @@ public sealed class Clock
         UnscaledDeltaTime = (float)step;
         DeltaTime = (float)scaled;
 
-        lastSteps[FrameCount % lastSteps.Length] = DeltaTime;
+        _lastSteps[FrameCount % _lastSteps.Length] = DeltaTime;
         FrameCount++;
         float sum = 0;
-        foreach (float one in lastSteps)
+        foreach (float one in _lastSteps)
             sum += one;
-        SmoothDeltaTime = sum / Math.Min(FrameCount, lastSteps.Length);
+        SmoothDeltaTime = sum / Math.Min(FrameCount, _lastSteps.Length);
     }
 
-    internal void LevelLoaded() => levelLoadedAt = Time;
+    internal void LevelLoaded() => _levelLoadedAt = Time;
 }

@@ -5,11 +5,11 @@ namespace Engine;
 /// <summary>A piece of behaviour or data on a scene object. Override the hooks that are needed; the others cost nothing.</summary>
 public abstract class Component : EngineObject
 {
-    private bool enabled = true;
-    private bool isCreated;
+    private bool _enabled = true;
+    private bool _isCreated;
 
-    private bool isFirstFrameDue;
-    private bool firstFrameRan;
+    private bool _isFirstFrameDue;
+    private bool _firstFrameRan;
 
     public SceneObject SceneObject { get; internal set; } = null!;
 
@@ -21,17 +21,17 @@ public abstract class Component : EngineObject
     [NotStored]
     public bool Enabled
     {
-        get => enabled;
+        get => _enabled;
         set
         {
-            if (enabled == value || IsDestroyed)
+            if (_enabled == value || IsDestroyed)
                 return;
-            enabled = value;
+            _enabled = value;
             Refresh();
         }
     }
 
-    public bool IsActiveAndEnabled => enabled && !IsDestroyed && SceneObject.IsActiveInHierarchy;
+    public bool IsActiveAndEnabled => _enabled && !IsDestroyed && SceneObject.IsActiveInHierarchy;
 
     /// <summary>"Enabled" ran and "disabled" did not follow yet.</summary>
     internal bool IsRunning { get; private set; }
@@ -97,24 +97,24 @@ public abstract class Component : EngineObject
         if (IsDestroyed)
             return;
         bool active = SceneObject.IsActiveInHierarchy;
-        if (active && !isCreated)
+        if (active && !_isCreated)
         {
-            isCreated = true;
+            _isCreated = true;
             CreationOrder = Runtime.Current.Scenes.NextOrder();
             Run(Hook.Created);
             active = SceneObject.IsActiveInHierarchy;
         }
 
-        bool shouldRun = active && enabled && !IsDestroyed;
-        if (shouldRun == IsRunning || !isCreated)
+        bool shouldRun = active && _enabled && !IsDestroyed;
+        if (shouldRun == IsRunning || !_isCreated)
             return;
         IsRunning = shouldRun;
         if (shouldRun)
         {
             ComponentKind.EnterRosters(this);
-            if (ComponentKind.Has(Hook.FirstFrame) && !firstFrameRan && !isFirstFrameDue)
+            if (ComponentKind.Has(Hook.FirstFrame) && !_firstFrameRan && !_isFirstFrameDue)
             {
-                isFirstFrameDue = true;
+                _isFirstFrameDue = true;
                 Runtime.Current.Scenes.FirstFrameDue.Add(this);
             }
 
@@ -129,10 +129,10 @@ public abstract class Component : EngineObject
 
     internal void RunFirstFrame()
     {
-        isFirstFrameDue = false;
-        if (!IsActiveAndEnabled || firstFrameRan)
+        _isFirstFrameDue = false;
+        if (!IsActiveAndEnabled || _firstFrameRan)
             return;
-        firstFrameRan = true;
+        _firstFrameRan = true;
         Run(Hook.FirstFrame);
     }
 
@@ -154,9 +154,9 @@ public abstract class Component : EngineObject
             Run(Hook.Disabled);
         }
 
-        if (isCreated)
+        if (_isCreated)
         {
-            isCreated = false;
+            _isCreated = false;
             Run(Hook.Destroyed);
         }
     }

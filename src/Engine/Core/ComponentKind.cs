@@ -18,9 +18,9 @@ internal enum Hook
 /// <summary>What the engine knows about a class of components: the hooks it overrides and the rosters that list it.</summary>
 internal sealed class ComponentKind
 {
-    private readonly int hooks;
+    private readonly int _hooks;
     private readonly Dictionary<string, MethodInfo?> messages = [];
-    private Roster[] rosters = [];
+    private Roster[] _rosters = [];
 
     public ComponentKind(Type type)
     {
@@ -30,13 +30,13 @@ internal sealed class ComponentKind
             MethodInfo method = type.GetMethod($"On{hook}", BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public,
                 hook == Hook.Pause ? [typeof(bool)] : [])!;
             if (method.DeclaringType != typeof(Component))
-                hooks |= 1 << (int)hook;
+                _hooks |= 1 << (int)hook;
         }
     }
 
     public Type Type { get; }
 
-    public bool Has(Hook hook) => (hooks & (1 << (int)hook)) != 0;
+    public bool Has(Hook hook) => (_hooks & (1 << (int)hook)) != 0;
 
     public Component Make()
     {
@@ -45,17 +45,17 @@ internal sealed class ComponentKind
         return component;
     }
 
-    public void List(Roster roster) => rosters = [.. rosters, roster];
+    public void List(Roster roster) => _rosters = [.. _rosters, roster];
 
     public void EnterRosters(Component component)
     {
-        foreach (Roster roster in rosters)
+        foreach (Roster roster in _rosters)
             roster.Add(component);
     }
 
     public void LeaveRosters(Component component)
     {
-        foreach (Roster roster in rosters)
+        foreach (Roster roster in _rosters)
             roster.Remove(component);
     }
 
@@ -88,44 +88,44 @@ internal abstract class Roster
 /// <inheritdoc/>
 internal sealed class Roster<T> : Roster where T : Component
 {
-    private T[] items = new T[16];
-    private T[] pass = [];
+    private T[] _items = new T[16];
+    private T[] _pass = [];
     private int count;
 
     /// <summary>Only while nothing is switched, added or destroyed; else take <see cref="BeginPass"/>.</summary>
-    public ReadOnlySpan<T> Items => items.AsSpan(0, count);
+    public ReadOnlySpan<T> Items => _items.AsSpan(0, count);
 
     public int Count => count;
 
     /// <summary>The list as it is now: what joins during the pass waits for the next. Skip those no longer active.</summary>
     public ReadOnlySpan<T> BeginPass()
     {
-        if (pass.Length < count)
-            pass = new T[items.Length];
+        if (_pass.Length < count)
+            _pass = new T[_items.Length];
         else
-            Array.Clear(pass, count, pass.Length - count);
-        items.AsSpan(0, count).CopyTo(pass);
-        return pass.AsSpan(0, count);
+            Array.Clear(_pass, count, _pass.Length - count);
+        _items.AsSpan(0, count).CopyTo(_pass);
+        return _pass.AsSpan(0, count);
     }
 
     public override void Add(Component component)
     {
-        if (count == items.Length)
-            Array.Resize(ref items, count * 2);
-        int at = count > 0 && items[count - 1].CreationOrder > component.CreationOrder ? Place(component.CreationOrder) : count;
-        Array.Copy(items, at, items, at + 1, count - at);
-        items[at] = (T)component;
+        if (count == _items.Length)
+            Array.Resize(ref _items, count * 2);
+        int at = count > 0 && _items[count - 1].CreationOrder > component.CreationOrder ? Place(component.CreationOrder) : count;
+        Array.Copy(_items, at, _items, at + 1, count - at);
+        _items[at] = (T)component;
         count++;
     }
 
     public override void Remove(Component component)
     {
         int at = Place(component.CreationOrder);
-        if (at == count || items[at] != component)
+        if (at == count || _items[at] != component)
             return;
         count--;
-        Array.Copy(items, at + 1, items, at, count - at);
-        items[count] = null!;
+        Array.Copy(_items, at + 1, _items, at, count - at);
+        _items[count] = null!;
     }
 
     /// <summary>The first place whose component was not created before <paramref name="order"/>.</summary>
@@ -136,7 +136,7 @@ internal sealed class Roster<T> : Roster where T : Component
         while (low < high)
         {
             int middle = (low + high) / 2;
-            if (items[middle].CreationOrder < order)
+            if (_items[middle].CreationOrder < order)
                 low = middle + 1;
             else
                 high = middle;

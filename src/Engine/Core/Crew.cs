@@ -3,19 +3,19 @@ namespace Engine;
 /// <summary>Spreads numbered pieces of work over the processor's cores, without garbage. The work itself must not throw.</summary>
 internal sealed class Crew(Action<int> work) : IThreadPoolWorkItem
 {
-    private int waiting;
-    private int unfinished;
+    private int _waiting;
+    private int _unfinished;
 
     /// <summary>Works through all pieces, in any order, and returns when the last one is done. One caller at a time.</summary>
     public void Run(int pieces)
     {
-        unfinished = pieces;
-        Volatile.Write(ref waiting, pieces);
+        _unfinished = pieces;
+        Volatile.Write(ref _waiting, pieces);
         for (int helper = Math.Min(pieces, Environment.ProcessorCount); helper > 1; helper--)
             ThreadPool.UnsafeQueueUserWorkItem(this, preferLocal: false);
         Help();
         SpinWait wait = default;
-        while (Volatile.Read(ref unfinished) > 0)
+        while (Volatile.Read(ref _unfinished) > 0)
             wait.SpinOnce(sleep1Threshold: -1);
     }
 
@@ -25,10 +25,10 @@ internal sealed class Crew(Action<int> work) : IThreadPoolWorkItem
     private void Help()
     {
         int piece;
-        while ((piece = Interlocked.Decrement(ref waiting)) >= 0)
+        while ((piece = Interlocked.Decrement(ref _waiting)) >= 0)
         {
             work(piece);
-            Interlocked.Decrement(ref unfinished);
+            Interlocked.Decrement(ref _unfinished);
         }
     }
 }

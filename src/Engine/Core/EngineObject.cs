@@ -7,12 +7,12 @@ namespace Engine;
 /// </remarks>
 public abstract class EngineObject
 {
-    private static int lastId;
+    private static int s_lastId;
 
     public virtual string Name { get; set; } = "";
 
     /// <summary>A whole number that is never used twice in a run.</summary>
-    public int Id { get; } = Interlocked.Increment(ref lastId);
+    public int Id { get; } = Interlocked.Increment(ref s_lastId);
 
     /// <summary>True from the destroy call on.</summary>
     public bool IsDestroyed { get; internal set; }

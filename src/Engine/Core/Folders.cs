@@ -3,14 +3,14 @@ namespace Engine;
 /// <summary>The folders the program works in; a test or a start option sets others.</summary>
 public sealed class Folders
 {
-    private readonly string? ofThisRun;
+    private readonly string? _ofThisRun;
     private readonly string? cache;
 
     internal Folders(RuntimeOptions options)
     {
         if (options.DataFolder is null)
-            ofThisRun = Directory.CreateTempSubdirectory("engine-").FullName;
-        Persistent = Path.GetFullPath(options.DataFolder ?? ofThisRun!);
+            _ofThisRun = Directory.CreateTempSubdirectory("engine-").FullName;
+        Persistent = Path.GetFullPath(options.DataFolder ?? _ofThisRun!);
         Temporary = Path.Combine(Persistent, "temporary");
         Application = AppContext.BaseDirectory.TrimEnd(Path.DirectorySeparatorChar);
         ReadOnlyData = Path.GetFullPath(options.ReadOnlyDataFolder ?? Path.Combine(Application, "data"));
@@ -35,12 +35,12 @@ public sealed class Folders
     {
         try
         {
-            if (ofThisRun is not null)
-                Directory.Delete(ofThisRun, recursive: true);
+            if (_ofThisRun is not null)
+                Directory.Delete(_ofThisRun, recursive: true);
         }
         catch (IOException e)
         {
-            Console.Error.WriteLine($"{ofThisRun} stays behind: {e.Message}");
+            Console.Error.WriteLine($"{_ofThisRun} stays behind: {e.Message}");
         }
     }
 }

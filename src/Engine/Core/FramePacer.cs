@@ -7,10 +7,10 @@ internal sealed class FramePacer(Clock clock)
 {
     private const float RateWhileMinimised = 10;
     private const float RateWithoutWindow = 60;
-    private long due;
+    private long _due;
 
     /// <summary>Whether the next frame should have begun already.</summary>
-    public bool IsLate(Window? window) => Stopwatch.GetTimestamp() >= due + (long)(Stopwatch.Frequency / WantedRate(window));
+    public bool IsLate(Window? window) => Stopwatch.GetTimestamp() >= _due + (long)(Stopwatch.Frequency / WantedRate(window));
 
     public void Wait(Window? window)
     {
@@ -24,11 +24,11 @@ internal sealed class FramePacer(Clock clock)
             rate = RateWhileMinimised;
 
         long now = Stopwatch.GetTimestamp();
-        due += (long)(Stopwatch.Frequency / rate);
-        if (due <= now)
-            due = now;
+        _due += (long)(Stopwatch.Frequency / rate);
+        if (_due <= now)
+            _due = now;
         else
-            Thread.Sleep(Math.Min((int)((due - now) * 1000 / Stopwatch.Frequency), 1000));
+            Thread.Sleep(Math.Min((int)((_due - now) * 1000 / Stopwatch.Frequency), 1000));
     }
 
     private float WantedRate(Window? window) => clock.TargetFrameRate > 0 ? clock.TargetFrameRate : DisplayRate(window);

@@ -19,15 +19,15 @@ public sealed class Log
 {
     private const int MostRepeated = 1000;
     private readonly int mainThread = Environment.CurrentManagedThreadId;
-    private readonly List<Subscriber> subscribers = [];
-    private readonly ConcurrentQueue<LogEntry> fromOtherThreads = [];
+    private readonly List<Subscriber> _subscribers = [];
+    private readonly ConcurrentQueue<LogEntry> _fromOtherThreads = [];
     private readonly Dictionary<string, int> repeated = [];
 
     /// <summary>What a subscriber logs does not come back to it.</summary>
     public event Action<LogEntry>? Written
     {
-        add => subscribers.Add(new Subscriber(value!));
-        remove => subscribers.RemoveAll(s => s.Call == value);
+        add => _subscribers.Add(new Subscriber(value!));
+        remove => _subscribers.RemoveAll(s => s.Call == value);
     }
 
     public LogKind LowestKind { get; set; }
@@ -52,7 +52,7 @@ public sealed class Log
         string line = $"{DateTime.Now:HH:mm:ss.fff} {kind}: {text}";
         Console.Error.WriteLine(kind == LogKind.Exception ? $"{line}\n{stack}" : line);
         if (fromOther)
-            fromOtherThreads.Enqueue(entry);
+            _fromOtherThreads.Enqueue(entry);
         else
             Tell(entry);
     }
@@ -75,15 +75,15 @@ public sealed class Log
 
     internal void DeliverFromOtherThreads()
     {
-        for (int waiting = fromOtherThreads.Count; waiting > 0 && fromOtherThreads.TryDequeue(out LogEntry? entry); waiting--)
+        for (int waiting = _fromOtherThreads.Count; waiting > 0 && _fromOtherThreads.TryDequeue(out LogEntry? entry); waiting--)
             Tell(entry);
     }
 
     private void Tell(LogEntry entry)
     {
-        for (int i = 0; i < subscribers.Count; i++)
+        for (int i = 0; i < _subscribers.Count; i++)
         {
-            Subscriber subscriber = subscribers[i];
+            Subscriber subscriber = _subscribers[i];
             if (subscriber.IsBusy)
                 continue;
             subscriber.IsBusy = true;

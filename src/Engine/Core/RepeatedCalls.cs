@@ -5,30 +5,30 @@ namespace Engine;
 /// <summary>Methods of components that are called by name, again and again.</summary>
 internal sealed class RepeatedCalls(Clock clock)
 {
-    private readonly List<Schedule> schedules = [];
+    private readonly List<Schedule> _schedules = [];
 
     public void Start(Component target, string method, float delaySeconds, float periodSeconds)
     {
         if (target.IsDestroyed)
             return;
         if (target.ComponentKind.FindMethod(method) is { } found)
-            schedules.Add(new Schedule(target, method, found.CreateDelegate<Action>(target), periodSeconds) { Due = clock.Time + delaySeconds });
+            _schedules.Add(new Schedule(target, method, found.CreateDelegate<Action>(target), periodSeconds) { Due = clock.Time + delaySeconds });
         else
             Log.Error($"{target} has no method {method} without parameters to call again and again.");
     }
 
     public void Cancel(Component target, string? method)
     {
-        foreach (Schedule schedule in schedules)
+        foreach (Schedule schedule in _schedules)
             schedule.IsOver |= schedule.Target == target && (method is null || schedule.Method == method);
     }
 
     public void Run()
     {
-        int count = schedules.Count;
+        int count = _schedules.Count;
         for (int i = 0; i < count; i++)
-            schedules[i].RunIfDue(clock.Time);
-        schedules.RemoveAll(static s => s.IsOver || s.Target.IsDestroyed);
+            _schedules[i].RunIfDue(clock.Time);
+        _schedules.RemoveAll(static s => s.IsOver || s.Target.IsDestroyed);
     }
 
     private sealed class Schedule(Component target, string method, Action call, float period)

@@ -37,14 +37,14 @@ public sealed class WaitEndOfFrame
 /// </summary>
 public sealed class Routine : IWaitable
 {
-    private readonly Stack<IEnumerator> outer = [];
-    private IEnumerator steps;
-    private IWaitable? awaited;
-    private double wakeTime;
-    private long wakeFrame;
-    private bool isStepping;
+    private readonly Stack<IEnumerator> _outer = [];
+    private IEnumerator _steps;
+    private IWaitable? _awaited;
+    private double _wakeTime;
+    private long _wakeFrame;
+    private bool _isStepping;
 
-    internal Routine(Component owner, IEnumerator steps) => (Owner, this.steps) = (owner, steps);
+    internal Routine(Component owner, IEnumerator steps) => (Owner, _steps) = (owner, steps);
 
     public Component Owner { get; }
 
@@ -58,7 +58,7 @@ public sealed class Routine : IWaitable
         if (IsDone)
             return;
         IsDone = true;
-        if (!isStepping)
+        if (!_isStepping)
             Leave();
     }
 
@@ -67,14 +67,14 @@ public sealed class Routine : IWaitable
     {
         if (Owner.IsDestroyed)
             Stop();
-        else if (!IsDone && clock.FrameCount >= wakeFrame && clock.Time >= wakeTime && awaited is not { IsDone: false })
+        else if (!IsDone && clock.FrameCount >= _wakeFrame && clock.Time >= _wakeTime && _awaited is not { IsDone: false })
             Step(clock);
     }
 
     internal void Step(Clock clock)
     {
-        (awaited, wakeTime, wakeFrame, WaitsForEndOfFrame) = (null, 0, 0, false);
-        isStepping = true;
+        (_awaited, _wakeTime, _wakeFrame, WaitsForEndOfFrame) = (null, 0, 0, false);
+        _isStepping = true;
         try
         {
             while (!IsDone && !Advance(clock))
@@ -84,10 +84,10 @@ public sealed class Routine : IWaitable
         catch (Exception e)
         {
             IsDone = true;
-            Runtime.Current.Log.WriteRepeated(e, $"{Owner}, routine {steps.GetType().Name}");
+            Runtime.Current.Log.WriteRepeated(e, $"{Owner}, routine {_steps.GetType().Name}");
         }
 
-        isStepping = false;
+        _isStepping = false;
         if (IsDone)
             Leave();
     }
@@ -95,37 +95,37 @@ public sealed class Routine : IWaitable
     /// <summary>One step of the innermost iterator. True when there is something to wait for.</summary>
     private bool Advance(Clock clock)
     {
-        if (!steps.MoveNext())
+        if (!_steps.MoveNext())
         {
-            (steps as IDisposable)?.Dispose();
-            if (outer.Count == 0)
+            (_steps as IDisposable)?.Dispose();
+            if (_outer.Count == 0)
                 IsDone = true;
             else
-                steps = outer.Pop();
+                _steps = _outer.Pop();
             return false;
         }
 
-        switch (steps.Current)
+        switch (_steps.Current)
         {
             case WaitSeconds wait:
-                wakeTime = clock.Time + wait.Seconds;
-                wakeFrame = clock.FrameCount + 1;
+                _wakeTime = clock.Time + wait.Seconds;
+                _wakeFrame = clock.FrameCount + 1;
                 return true;
             case WaitEndOfFrame:
                 WaitsForEndOfFrame = true;
                 return true;
             case WebRequest request:
-                awaited = request.Send();
+                _awaited = request.Send();
                 return true;
             case IWaitable other:
-                awaited = other;
+                _awaited = other;
                 return true;
             case IEnumerator inner:
-                outer.Push(steps);
-                steps = inner;
+                _outer.Push(_steps);
+                _steps = inner;
                 return false;
             default:
-                wakeFrame = clock.FrameCount + 1;
+                _wakeFrame = clock.FrameCount + 1;
                 return true;
         }
     }
@@ -133,7 +133,7 @@ public sealed class Routine : IWaitable
     /// <summary>Runs the "finally" blocks that are still due, from the inside out. One that fails holds up nobody else.</summary>
     private void Leave()
     {
-        for (IEnumerator? left = steps; left is not null; outer.TryPop(out left))
+        for (IEnumerator? left = _steps; left is not null; _outer.TryPop(out left))
         {
             try
             {
@@ -150,7 +150,7 @@ public sealed class Routine : IWaitable
 /// <summary>All routines that run, in order of their start.</summary>
 internal sealed class Routines(Clock clock)
 {
-    private readonly List<Routine> running = [];
+    private readonly List<Routine> _running = [];
 
     public Routine Start(Component owner, IEnumerator steps)
     {
@@ -160,29 +160,29 @@ internal sealed class Routines(Clock clock)
         else
             routine.Step(clock);
         if (!routine.IsDone)
-            running.Add(routine);
+            _running.Add(routine);
         return routine;
     }
 
     public void StopAll(Component owner)
     {
-        for (int i = 0; i < running.Count; i++)
+        for (int i = 0; i < _running.Count; i++)
         {
-            if (running[i].Owner == owner)
-                running[i].Stop();
+            if (_running[i].Owner == owner)
+                _running[i].Stop();
         }
     }
 
     /// <summary>Those that wait for the end of the frame, or all others. What starts meanwhile waits for the next pass.</summary>
     public void Run(bool endOfFrame)
     {
-        int count = running.Count;
+        int count = _running.Count;
         for (int i = 0; i < count; i++)
         {
-            if (running[i].WaitsForEndOfFrame == endOfFrame)
-                running[i].Continue(clock);
+            if (_running[i].WaitsForEndOfFrame == endOfFrame)
+                _running[i].Continue(clock);
         }
 
-        running.RemoveAll(static routine => routine.IsDone);
+        _running.RemoveAll(static routine => routine.IsDone);
     }
 }

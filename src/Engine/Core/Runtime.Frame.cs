@@ -4,9 +4,9 @@ namespace Engine;
 
 public sealed partial class Runtime
 {
-    private readonly ConcurrentQueue<Action> posted = [];
-    private readonly ColliderClicks colliderClicks = new();
-    private bool isPaused;
+    private readonly ConcurrentQueue<Action> _posted = [];
+    private readonly ColliderClicks _colliderClicks = new();
+    private bool _isPaused;
 
     /// <summary>Steps go on slowly, for the link to the servers and for sounds, but nothing is drawn.</summary>
     private bool IsMinimised => Window is { IsMinimised: true };
@@ -30,22 +30,22 @@ public sealed partial class Runtime
     }
 
     /// <summary>Runs a call on the main thread in the next frame, in order of arrival. From any thread.</summary>
-    public void Post(Action call) => posted.Enqueue(call);
+    public void Post(Action call) => _posted.Enqueue(call);
 
     private void ReadWindowEvents()
     {
         Window?.PumpEvents(this);
         Input.Read();
-        if (isPaused == IsMinimised)
+        if (_isPaused == IsMinimised)
             return;
-        isPaused = IsMinimised;
-        Scenes.RunOnAll(Hook.Pause, isPaused);
+        _isPaused = IsMinimised;
+        Scenes.RunOnAll(Hook.Pause, _isPaused);
     }
 
     private void RunPostedCalls()
     {
         Log.DeliverFromOtherThreads();
-        for (int waiting = posted.Count; waiting > 0 && posted.TryDequeue(out Action? call); waiting--)
+        for (int waiting = _posted.Count; waiting > 0 && _posted.TryDequeue(out Action? call); waiting--)
             Guard(call, "a call from another thread");
     }
 
@@ -61,7 +61,7 @@ public sealed partial class Runtime
     private void DeliverInput()
     {
         Events.Update();
-        colliderClicks.Update(Input);
+        _colliderClicks.Update(Input);
     }
 
     private void RunTimedCalls()
@@ -94,9 +94,9 @@ public sealed partial class Runtime
         Scenes.EndDestroyed();
         Settings.WriteIfChanged();
         if (!IsMinimised)
-            Drawing.Present(nextFrameIsDue: Clock.ManualStep is null && pacer.IsLate(Window));
-        if (Clock.ManualStep is null && (Window is not null || isRunning))
-            pacer.Wait(Window);
+            Drawing.Present(nextFrameIsDue: Clock.ManualStep is null && _pacer.IsLate(Window));
+        if (Clock.ManualStep is null && (Window is not null || _isRunning))
+            _pacer.Wait(Window);
     }
 
     /// <summary>What fails is logged, and the frame goes on.</summary>

@@ -39,8 +39,8 @@ public sealed class RuntimeOptions
 public sealed partial class Runtime : IDisposable
 {
     private static Runtime? current;
-    private readonly FramePacer pacer;
-    private bool isRunning;
+    private readonly FramePacer _pacer;
+    private bool _isRunning;
 
     public Runtime(RuntimeOptions? options = null)
     {
@@ -50,7 +50,7 @@ public sealed partial class Runtime : IDisposable
         Folders = new Folders(Options);
         Settings = new StoredSettings(Folders);
         Device = new Device(Settings, Options.Platform);
-        pacer = new FramePacer(Clock);
+        _pacer = new FramePacer(Clock);
         Routines = new Routines(Clock);
         RepeatedCalls = new RepeatedCalls(Clock);
         Tweens = new Tweens(Clock);
@@ -95,10 +95,10 @@ public sealed partial class Runtime : IDisposable
     /// <summary>Frames until somebody quits.</summary>
     public void Run()
     {
-        isRunning = true;
+        _isRunning = true;
         while (!IsQuitting)
             Frame();
-        isRunning = false;
+        _isRunning = false;
     }
 
     /// <summary>The present frame is the last one.</summary>

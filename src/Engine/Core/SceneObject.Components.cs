@@ -19,7 +19,7 @@ public sealed partial class SceneObject
 
     public T? GetComponent<T>() where T : class
     {
-        for (Component? component = firstComponent; component is not null; component = component.Next)
+        for (Component? component = _firstComponent; component is not null; component = component.Next)
         {
             if (component is T found && !component.IsDestroyed)
                 return found;
@@ -30,7 +30,7 @@ public sealed partial class SceneObject
 
     public Component? GetComponent(Type type)
     {
-        for (Component? component = firstComponent; component is not null; component = component.Next)
+        for (Component? component = _firstComponent; component is not null; component = component.Next)
         {
             if (type.IsInstanceOfType(component) && !component.IsDestroyed)
                 return component;
@@ -103,11 +103,11 @@ public sealed partial class SceneObject
     {
         Component component = kind.Make();
         component.SceneObject = this;
-        if (lastComponent is null)
-            firstComponent = component;
+        if (_lastComponent is null)
+            _firstComponent = component;
         else
-            lastComponent.Next = component;
-        lastComponent = component;
+            _lastComponent.Next = component;
+        _lastComponent = component;
         component.OnAttached();
         return component;
     }
@@ -116,21 +116,21 @@ public sealed partial class SceneObject
     internal void Detach(Component component)
     {
         Component? before = null;
-        for (Component? c = firstComponent; c is not null && c != component; c = c.Next)
+        for (Component? c = _firstComponent; c is not null && c != component; c = c.Next)
             before = c;
         if (before is null)
-            firstComponent = component.Next;
+            _firstComponent = component.Next;
         else
             before.Next = component.Next;
-        if (lastComponent == component)
-            lastComponent = before;
+        if (_lastComponent == component)
+            _lastComponent = before;
     }
 
     private void Collect<T>(List<T> found, Type type) where T : class
     {
         if (type.IsInstanceOfType(Transform))
             found.Add((T)(object)Transform);
-        for (Component? component = firstComponent; component is not null; component = component.Next)
+        for (Component? component = _firstComponent; component is not null; component = component.Next)
         {
             if (type.IsInstanceOfType(component) && !component.IsDestroyed)
                 found.Add((T)(object)component);

@@ -35,12 +35,12 @@ public sealed partial class SceneObject
 
     private SceneObject CopyNodes(Transform? parent)
     {
-        var copy = new SceneObject(names) { IsActive = IsActive, Layer = Layer, Tag = Tag };
+        var copy = new SceneObject(_names) { IsActive = IsActive, Layer = Layer, Tag = Tag };
         (Twin, Transform.Twin) = (copy, copy.Transform);
         copy.Transform.CopyPlacement(Transform);
         if (parent is not null)
             copy.Transform.JoinNew(parent);
-        for (Component? component = firstComponent; component is not null; component = component.Next)
+        for (Component? component = _firstComponent; component is not null; component = component.Next)
         {
             if (!component.IsDestroyed)
                 component.Twin = copy.Attach(component.ComponentKind);
@@ -57,7 +57,7 @@ public sealed partial class SceneObject
 
     private void CopyValues()
     {
-        for (Component? component = firstComponent; component is not null; component = component.Next)
+        for (Component? component = _firstComponent; component is not null; component = component.Next)
         {
             if (component.Twin is not Component copy)
                 continue;
@@ -73,7 +73,7 @@ public sealed partial class SceneObject
     private void ForgetTwins()
     {
         (Twin, Transform.Twin) = (null, null);
-        for (Component? component = firstComponent; component is not null; component = component.Next)
+        for (Component? component = _firstComponent; component is not null; component = component.Next)
             component.Twin = null;
         for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
             child.SceneObject.ForgetTwins();

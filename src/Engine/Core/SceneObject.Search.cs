@@ -45,7 +45,7 @@ public sealed partial class SceneObject
         {
             if (child.IsDestroyed)
                 continue;
-            if (child.SceneObject.names.Text == name)
+            if (child.SceneObject._names.Text == name)
                 return child.SceneObject;
             if (child.SceneObject.FindInTree(name) is { } found)
                 return found;
@@ -61,7 +61,7 @@ public sealed partial class SceneObject
         for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
         {
             SceneObject o = child.SceneObject;
-            if (o.IsDestroyed || !name.SequenceEqual(o.names.Text))
+            if (o.IsDestroyed || !name.SequenceEqual(o._names.Text))
                 continue;
             if (slash < 0)
                 return o;
@@ -116,22 +116,22 @@ internal sealed class NameList(string text)
 /// <summary>Finds objects by name without a search. Lists that nobody refers to any more are dropped now and then.</summary>
 internal sealed class NameTable
 {
-    private readonly Dictionary<string, WeakReference<NameList>> lists = [];
-    private int sweepAt = 4096;
+    private readonly Dictionary<string, WeakReference<NameList>> _lists = [];
+    private int _sweepAt = 4096;
 
     public NameList Of(string name)
     {
-        if (lists.TryGetValue(name, out WeakReference<NameList>? known) && known.TryGetTarget(out NameList? list))
+        if (_lists.TryGetValue(name, out WeakReference<NameList>? known) && known.TryGetTarget(out NameList? list))
             return list;
-        if (lists.Count >= sweepAt)
+        if (_lists.Count >= _sweepAt)
             Sweep();
         list = new NameList(name);
-        lists[name] = new WeakReference<NameList>(list);
+        _lists[name] = new WeakReference<NameList>(list);
         return list;
     }
 
     public SceneObject? First(ReadOnlySpan<char> name) =>
-        lists.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(name, out WeakReference<NameList>? known) && known.TryGetTarget(out NameList? list)
+        _lists.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(name, out WeakReference<NameList>? known) && known.TryGetTarget(out NameList? list)
             ? list.First
             : null;
 
@@ -145,12 +145,12 @@ internal sealed class NameTable
 
     private void Sweep()
     {
-        foreach ((string name, WeakReference<NameList> list) in lists)
+        foreach ((string name, WeakReference<NameList> list) in _lists)
         {
             if (!list.TryGetTarget(out _))
-                lists.Remove(name);
+                _lists.Remove(name);
         }
 
-        sweepAt = Math.Max(4096, lists.Count * 2);
+        _sweepAt = Math.Max(4096, _lists.Count * 2);
     }
 }

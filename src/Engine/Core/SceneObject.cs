@@ -3,9 +3,9 @@ namespace Engine;
 /// <summary>A node of a level: a name, a place, components and ordered children.</summary>
 public sealed partial class SceneObject : EngineObject
 {
-    private NameList names;
-    private Component? firstComponent;
-    private Component? lastComponent;
+    private NameList _names;
+    private Component? _firstComponent;
+    private Component? _lastComponent;
 
     /// <summary>A new, active object in the active level.</summary>
     public SceneObject(string name = "New object") : this(Runtime.Current.Scenes.Names.Of(name))
@@ -17,22 +17,22 @@ public sealed partial class SceneObject : EngineObject
     /// <summary>A node that lives in no level yet: a template, or a part of a tree in the making.</summary>
     internal SceneObject(NameList names)
     {
-        this.names = names;
+        _names = names;
         Transform = new Transform { SceneObject = this };
     }
 
     public override string Name
     {
-        get => names.Text;
+        get => _names.Text;
         set
         {
-            if (IsDestroyed || names.Text == value)
+            if (IsDestroyed || _names.Text == value)
                 return;
             if (Level is not null)
-                names.Remove(this);
-            names = Runtime.Current.Scenes.Names.Of(value ?? "");
+                _names.Remove(this);
+            _names = Runtime.Current.Scenes.Names.Of(value ?? "");
             if (Level is not null)
-                names.Add(this);
+                _names.Add(this);
         }
     }
 
@@ -88,7 +88,7 @@ public sealed partial class SceneObject : EngineObject
     public bool SendMessage(string method, string? text = null)
     {
         bool found = false;
-        for (Component? component = firstComponent; component is not null; component = component.Next)
+        for (Component? component = _firstComponent; component is not null; component = component.Next)
         {
             if (component.IsDestroyed || component.ComponentKind.FindMessage(method) is not { } handler)
                 continue;
@@ -114,9 +114,9 @@ public sealed partial class SceneObject : EngineObject
         if (Level == level)
             return;
         if (Level is null)
-            names.Add(this);
+            _names.Add(this);
         else if (level is null)
-            names.Remove(this);
+            _names.Remove(this);
         Level = level;
         for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
             child.SceneObject.SetLevel(level);
@@ -159,8 +159,8 @@ public sealed partial class SceneObject : EngineObject
         IsDestroyed = true;
         Transform.IsDestroyed = true;
         if (Level is not null)
-            names.Remove(this);
-        for (Component? component = firstComponent; component is not null; component = component.Next)
+            _names.Remove(this);
+        for (Component? component = _firstComponent; component is not null; component = component.Next)
             component.MarkDestroyed();
         for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
             child.SceneObject.MarkDestroyed();
@@ -169,7 +169,7 @@ public sealed partial class SceneObject : EngineObject
     /// <summary>Runs "disabled" and "destroyed", the object before its children.</summary>
     internal void End()
     {
-        for (Component? component = firstComponent; component is not null; component = component.Next)
+        for (Component? component = _firstComponent; component is not null; component = component.Next)
             component.End();
         for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
             child.SceneObject.End();
@@ -181,7 +181,7 @@ public sealed partial class SceneObject : EngineObject
     private void SpreadActivity(bool active, List<Component> switched)
     {
         IsActiveInHierarchy = active;
-        for (Component? component = firstComponent; component is not null; component = component.Next)
+        for (Component? component = _firstComponent; component is not null; component = component.Next)
             switched.Add(component);
         for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
         {

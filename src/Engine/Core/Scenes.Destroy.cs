@@ -2,8 +2,8 @@ namespace Engine;
 
 public sealed partial class Scenes
 {
-    private readonly List<EngineObject> ending = [];
-    private readonly List<(double Time, EngineObject Target)> delayed = [];
+    private readonly List<EngineObject> _ending = [];
+    private readonly List<(double Time, EngineObject Target)> _delayed = [];
 
     internal void Destroy(EngineObject? target, float delaySeconds)
     {
@@ -11,12 +11,12 @@ public sealed partial class Scenes
             return;
         if (delaySeconds > 0)
         {
-            delayed.Add((Runtime.Current.Clock.Time + delaySeconds, target));
+            _delayed.Add((Runtime.Current.Clock.Time + delaySeconds, target));
             return;
         }
 
         Mark(target);
-        ending.Add(target);
+        _ending.Add(target);
     }
 
     internal void DestroyNow(EngineObject? target, bool assetsToo)
@@ -37,21 +37,21 @@ public sealed partial class Scenes
     internal void RunDelayedDestroys()
     {
         double now = Runtime.Current.Clock.Time;
-        for (int i = 0; i < delayed.Count; i++)
+        for (int i = 0; i < _delayed.Count; i++)
         {
-            if (delayed[i].Time <= now)
-                Destroy(delayed[i].Target, 0);
+            if (_delayed[i].Time <= now)
+                Destroy(_delayed[i].Target, 0);
         }
 
-        delayed.RemoveAll(d => d.Target.IsDestroyed);
+        _delayed.RemoveAll(d => d.Target.IsDestroyed);
     }
 
     /// <summary>Runs the last hooks of everything that was destroyed in this frame, and of what those hooks destroy.</summary>
     internal void EndDestroyed()
     {
-        for (int i = 0; i < ending.Count; i++)
-            End(ending[i]);
-        ending.Clear();
+        for (int i = 0; i < _ending.Count; i++)
+            End(_ending[i]);
+        _ending.Clear();
     }
 
     private static void Mark(EngineObject target)

@@ -40,16 +40,16 @@ public sealed partial class Scenes
     public Operation Unload(string name)
     {
         var operation = new Operation();
-        Level? level = levels.FindLast(l => l.Name == name);
-        if (level is null || levels.Count == 1)
+        Level? level = _levels.FindLast(l => l.Name == name);
+        if (level is null || _levels.Count == 1)
         {
             Log.Warning($"Level {name} can't be unloaded: " + (level is null ? "it is not loaded." : "it is the only one."));
         }
         else
         {
-            levels.Remove(level);
+            _levels.Remove(level);
             if (ActiveLevel == level)
-                ActiveLevel = levels[^1];
+                ActiveLevel = _levels[^1];
             End(level);
         }
 
@@ -72,9 +72,9 @@ public sealed partial class Scenes
     {
         if (!added)
         {
-            Level[] old = [.. levels];
-            levels.Clear();
-            levels.Add(level);
+            Level[] old = [.. _levels];
+            _levels.Clear();
+            _levels.Add(level);
             ActiveLevel = level;
             foreach (Level closed in old)
                 End(closed);
@@ -82,7 +82,7 @@ public sealed partial class Scenes
         }
         else
         {
-            levels.Add(level);
+            _levels.Add(level);
         }
     }
 

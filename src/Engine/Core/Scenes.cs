@@ -59,34 +59,34 @@ public sealed class LevelOperation : Operation
 /// <summary>The loaded levels and everything that lives in them.</summary>
 public sealed partial class Scenes
 {
-    private readonly Dictionary<Type, ComponentKind> kinds = [];
-    private readonly Dictionary<Type, Roster> rosters = [];
-    private readonly Stack<List<Component>> spareLists = [];
-    private readonly List<Level> levels = [new Level("Start")];
-    private readonly Roster<Component> frameSteps = new();
-    private readonly Roster<Component> lateSteps = new();
-    private int lastOrder;
+    private readonly Dictionary<Type, ComponentKind> _kinds = [];
+    private readonly Dictionary<Type, Roster> _rosters = [];
+    private readonly Stack<List<Component>> _spareLists = [];
+    private readonly List<Level> _levels = [new Level("Start")];
+    private readonly Roster<Component> _frameSteps = new();
+    private readonly Roster<Component> _lateSteps = new();
+    private int _lastOrder;
 
     public Level ActiveLevel { get; private set; }
 
-    public IReadOnlyList<Level> Levels => levels;
+    public IReadOnlyList<Level> Levels => _levels;
 
     internal NameTable Names { get; } = new();
 
     /// <summary>Objects that outlive a change of level.</summary>
     internal Level Kept { get; } = new("");
 
-    internal IEnumerable<Level> AllLevels => levels.Prepend(Kept);
+    internal IEnumerable<Level> AllLevels => _levels.Prepend(Kept);
 
     /// <summary>Components whose "first frame" hook has not run yet.</summary>
     internal List<Component> FirstFrameDue { get; } = [];
 
-    public Scenes() => ActiveLevel = levels[0];
+    public Scenes() => ActiveLevel = _levels[0];
 
     /// <summary>New objects go to the active level. False when no such level is loaded.</summary>
     public bool SetActive(string name)
     {
-        if (levels.Find(level => level.Name == name) is not { } found)
+        if (_levels.Find(level => level.Name == name) is not { } found)
             return false;
         ActiveLevel = found;
         return true;
@@ -95,11 +95,11 @@ public sealed partial class Scenes
     /// <summary>All running components of a class, its derived ones included, in order of creation.</summary>
     internal Roster<T> Running<T>() where T : Component
     {
-        if (rosters.TryGetValue(typeof(T), out Roster? known))
+        if (_rosters.TryGetValue(typeof(T), out Roster? known))
             return (Roster<T>)known;
         var roster = new Roster<T>();
-        rosters.Add(typeof(T), roster);
-        foreach (ComponentKind kind in kinds.Values)
+        _rosters.Add(typeof(T), roster);
+        foreach (ComponentKind kind in _kinds.Values)
         {
             if (kind.Type.IsAssignableTo(typeof(T)))
                 kind.List(roster);
@@ -116,38 +116,38 @@ public sealed partial class Scenes
 
     internal ComponentKind KindOf(Type type)
     {
-        if (kinds.TryGetValue(type, out ComponentKind? known))
+        if (_kinds.TryGetValue(type, out ComponentKind? known))
             return known;
         var kind = new ComponentKind(type);
-        foreach ((Type listed, Roster roster) in rosters)
+        foreach ((Type listed, Roster roster) in _rosters)
         {
             if (type.IsAssignableTo(listed))
                 kind.List(roster);
         }
 
         if (kind.Has(Hook.Frame))
-            kind.List(frameSteps);
+            kind.List(_frameSteps);
         if (kind.Has(Hook.LateFrame))
-            kind.List(lateSteps);
-        kinds.Add(type, kind);
+            kind.List(_lateSteps);
+        _kinds.Add(type, kind);
         return kind;
     }
 
-    internal int NextOrder() => ++lastOrder;
+    internal int NextOrder() => ++_lastOrder;
 
     /// <summary>A list that is used again; several may be in use, because hooks switch and copy objects.</summary>
-    internal List<Component> TakeList() => spareLists.TryPop(out List<Component>? list) ? list : [];
+    internal List<Component> TakeList() => _spareLists.TryPop(out List<Component>? list) ? list : [];
 
     internal void GiveBack(List<Component> list)
     {
         list.Clear();
-        spareLists.Push(list);
+        _spareLists.Push(list);
     }
 
     internal void RunFrameSteps()
     {
         RunFirstFrames();
-        foreach (Component component in frameSteps.BeginPass())
+        foreach (Component component in _frameSteps.BeginPass())
         {
             if (component.IsActiveAndEnabled)
                 component.Run(Hook.Frame);
@@ -157,7 +157,7 @@ public sealed partial class Scenes
     internal void RunLateSteps()
     {
         RunFirstFrames();
-        foreach (Component component in lateSteps.BeginPass())
+        foreach (Component component in _lateSteps.BeginPass())
         {
             if (component.IsActiveAndEnabled)
                 component.Run(Hook.LateFrame);

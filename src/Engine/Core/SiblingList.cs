@@ -4,8 +4,8 @@ namespace Engine;
 internal struct SiblingList
 {
     /// <summary>The child that was last asked for by number: a loop over all numbers takes one step each.</summary>
-    private Transform? cursor;
-    private int cursorIndex;
+    private Transform? _cursor;
+    private int _cursorIndex;
 
     public Transform? First { get; private set; }
 
@@ -19,29 +19,29 @@ internal struct SiblingList
         {
             ArgumentOutOfRangeException.ThrowIfNegative(index);
             ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual(index, Count);
-            if (cursor is null || index < cursorIndex / 2)
-                (cursor, cursorIndex) = (First, 0);
-            if (index > (cursorIndex + Count) / 2)
-                (cursor, cursorIndex) = (Last, Count - 1);
-            for (; cursorIndex < index; cursorIndex++)
-                cursor = cursor!.NextSibling;
-            for (; cursorIndex > index; cursorIndex--)
-                cursor = cursor!.PreviousSibling;
-            return cursor!;
+            if (_cursor is null || index < _cursorIndex / 2)
+                (_cursor, _cursorIndex) = (First, 0);
+            if (index > (_cursorIndex + Count) / 2)
+                (_cursor, _cursorIndex) = (Last, Count - 1);
+            for (; _cursorIndex < index; _cursorIndex++)
+                _cursor = _cursor!.NextSibling;
+            for (; _cursorIndex > index; _cursorIndex--)
+                _cursor = _cursor!.PreviousSibling;
+            return _cursor!;
         }
     }
 
     public readonly int IndexOf(Transform child)
     {
-        if (child == cursor)
-            return cursorIndex;
+        if (child == _cursor)
+            return _cursorIndex;
         if (child == Last)
             return Count - 1;
         int index = 0;
         for (Transform? before = child.PreviousSibling; before is not null; before = before.PreviousSibling)
         {
-            if (before == cursor)
-                return cursorIndex + index + 1;
+            if (before == _cursor)
+                return _cursorIndex + index + 1;
             index++;
         }
 
@@ -75,7 +75,7 @@ internal struct SiblingList
             next.PreviousSibling.NextSibling = child;
         next.PreviousSibling = child;
         Count++;
-        cursor = child;
+        _cursor = child;
     }
 
     public void Remove(Transform child)
@@ -90,6 +90,6 @@ internal struct SiblingList
             child.NextSibling.PreviousSibling = child.PreviousSibling;
         (child.PreviousSibling, child.NextSibling) = (null, null);
         Count--;
-        cursor = null;
+        _cursor = null;
     }
 }

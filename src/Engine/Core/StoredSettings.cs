@@ -5,14 +5,14 @@ namespace Engine;
 /// <summary>Small values that outlive a run. Answered from memory, written safely at the end of the frame that changed them.</summary>
 public sealed class StoredSettings
 {
-    private static readonly JsonSerializerOptions Readable = new() { WriteIndented = true };
-    private readonly Folders folders;
+    private static readonly JsonSerializerOptions s_readable = new() { WriteIndented = true };
+    private readonly Folders _folders;
     private Dictionary<string, string>? values;
-    private bool isChanged;
+    private bool _isChanged;
 
-    internal StoredSettings(Folders folders) => this.folders = folders;
+    internal StoredSettings(Folders folders) => _folders = folders;
 
-    private string File => Path.Combine(folders.Persistent, "settings.stored.json");
+    private string File => Path.Combine(_folders.Persistent, "settings.stored.json");
 
     private Dictionary<string, string> Values => values ??= Read();
 
@@ -30,22 +30,22 @@ public sealed class StoredSettings
         if (Values.TryGetValue(key, out string? old) && old == value)
             return;
         Values[key] = value;
-        isChanged = true;
+        _isChanged = true;
     }
 
-    public void Delete(string key) => isChanged |= Values.Remove(key);
+    public void Delete(string key) => _isChanged |= Values.Remove(key);
 
     /// <summary>Writes a second file first: whatever happens, one of the two is whole.</summary>
     internal void WriteIfChanged()
     {
-        if (!isChanged)
+        if (!_isChanged)
             return;
-        isChanged = false;
+        _isChanged = false;
         try
         {
-            Directory.CreateDirectory(folders.Persistent);
+            Directory.CreateDirectory(_folders.Persistent);
             string next = $"{File}.new";
-            System.IO.File.WriteAllText(next, JsonSerializer.Serialize(values, Readable));
+            System.IO.File.WriteAllText(next, JsonSerializer.Serialize(values, s_readable));
             System.IO.File.Move(next, File, overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -17,9 +17,9 @@ public sealed class NotCopiedAttribute : Attribute;
 /// </summary>
 internal sealed class StoredValues
 {
-    private static readonly Dictionary<Type, StoredValues> Known = [];
-    private readonly Dictionary<string, StoredValue> byName = [];
-    private readonly StoredValue[] copied;
+    private static readonly Dictionary<Type, StoredValues> s_known = [];
+    private readonly Dictionary<string, StoredValue> _byName = [];
+    private readonly StoredValue[] _copied;
 
     private StoredValues(Type type)
     {
@@ -29,34 +29,34 @@ internal sealed class StoredValues
             foreach (PropertyInfo property in level.GetProperties(Own))
             {
                 if (property.SetMethod is { IsPublic: true } && property.GetIndexParameters().Length == 0 && IsWanted(property))
-                    byName.TryAdd(property.Name, StoredValue.Of(property));
+                    _byName.TryAdd(property.Name, StoredValue.Of(property));
             }
 
             foreach (FieldInfo field in level.GetFields(Own))
             {
                 if (!field.IsInitOnly && IsWanted(field))
-                    byName.TryAdd(field.Name, new StoredField(field));
+                    _byName.TryAdd(field.Name, new StoredField(field));
             }
         }
 
-        copied = [.. byName.Values.Where(v => v.IsCopied)];
+        _copied = [.. _byName.Values.Where(v => v.IsCopied)];
     }
 
     public static StoredValues Of(Type type)
     {
-        lock (Known)
+        lock (s_known)
         {
-            if (!Known.TryGetValue(type, out StoredValues? values))
-                Known.Add(type, values = new StoredValues(type));
+            if (!s_known.TryGetValue(type, out StoredValues? values))
+                s_known.Add(type, values = new StoredValues(type));
             return values;
         }
     }
 
-    public StoredValue? Find(string name) => byName.GetValueOrDefault(name);
+    public StoredValue? Find(string name) => _byName.GetValueOrDefault(name);
 
     public void Copy(Component from, Component to)
     {
-        foreach (StoredValue value in copied)
+        foreach (StoredValue value in _copied)
         {
             try
             {

@@ -5,13 +5,13 @@ namespace Engine;
 /// <summary>The transform's position in the tree.</summary>
 public sealed partial class Transform
 {
-    private SiblingList children;
+    private SiblingList _children;
     private Transform? parent;
 
     [NotStored]
     public Transform? Parent { get => parent; set => SetParent(value); }
 
-    public int ChildCount => children.Count;
+    public int ChildCount => _children.Count;
 
     /// <summary>The place among the parent's children or the level's roots; a number too high means the end.</summary>
     [NotStored]
@@ -31,7 +31,7 @@ public sealed partial class Transform
     /// <summary>Grows whenever a node joins or leaves the tree below.</summary>
     internal int TreeVersion { get; private set; }
 
-    internal Transform? FirstChild => children.First;
+    internal Transform? FirstChild => _children.First;
 
     internal Transform? NextSibling { get; set; }
 
@@ -45,7 +45,7 @@ public sealed partial class Transform
         get
         {
             if (parent is not null)
-                return ref parent.children;
+                return ref parent._children;
             return ref SceneObject.Level!.Objects;
         }
     }
@@ -64,7 +64,7 @@ public sealed partial class Transform
         this.parent = parent;
         if (parent is not null)
         {
-            parent.children.Add(this);
+            parent._children.Add(this);
             SceneObject.SetLevel(parent.SceneObject.Level);
         }
         else
@@ -84,7 +84,7 @@ public sealed partial class Transform
         SceneObject.RefreshActivity();
     }
 
-    public Transform GetChild(int index) => children[index];
+    public Transform GetChild(int index) => _children[index];
 
     public void SetAsFirstSibling() => SiblingIndex = 0;
 
@@ -105,7 +105,7 @@ public sealed partial class Transform
     internal void JoinNew(Transform parent)
     {
         this.parent = parent;
-        parent.children.Add(this);
+        parent._children.Add(this);
     }
 
     /// <summary>Leaves the parent or the level. A second call changes nothing: a hook may close the level of an object that is just ending.</summary>

@@ -9,16 +9,16 @@ namespace Engine;
 /// </remarks>
 public sealed partial class Transform : Component
 {
-    private static readonly Matrix4x4 Identity = Matrix4x4.Identity;
-    private Placement local = new() { Rotation = Quaternion.Identity, Scale = Vector3.One };
-    private Matrix4x4 localToWorld = Matrix4x4.Identity;
-    private bool isStale = true;
+    private static readonly Matrix4x4 s_identity = Matrix4x4.Identity;
+    private Placement _local = new() { Rotation = Quaternion.Identity, Scale = Vector3.One };
+    private Matrix4x4 _localToWorld = Matrix4x4.Identity;
+    private bool _isStale = true;
 
-    private ref Vector3 localPosition => ref local.Position;
+    private ref Vector3 localPosition => ref _local.Position;
 
-    private ref Quaternion localRotation => ref local.Rotation;
+    private ref Quaternion localRotation => ref _local.Rotation;
 
-    private ref Vector3 localScale => ref local.Scale;
+    private ref Vector3 localScale => ref _local.Scale;
 
     public Vector3 Position
     {
@@ -30,7 +30,7 @@ public sealed partial class Transform : Component
     {
         get
         {
-            if (isStale)
+            if (_isStale)
                 PlaceRect();
             return localPosition;
         }
@@ -133,9 +133,9 @@ public sealed partial class Transform : Component
     {
         get
         {
-            if (isStale)
+            if (_isStale)
                 RefreshMatrix();
-            return ref localToWorld;
+            return ref _localToWorld;
         }
     }
 
@@ -212,16 +212,16 @@ public sealed partial class Transform : Component
     /// <summary>The matrix of this transform and of everything below must be made anew.</summary>
     internal void MarkStale()
     {
-        if (!isStale)
+        if (!_isStale)
             SpreadStale();
     }
 
     private void SpreadStale()
     {
-        isStale = true;
-        for (Transform? child = children.First; child is not null; child = child.NextSibling)
+        _isStale = true;
+        for (Transform? child = _children.First; child is not null; child = child.NextSibling)
         {
-            if (!child.isStale)
+            if (!child._isStale)
                 child.SpreadStale();
         }
     }
@@ -254,13 +254,13 @@ public sealed partial class Transform : Component
         (float xy, float xz, float yz) = (qx * y2, qx * z2, qy * z2);
         (float wx, float wy, float wz) = (qw * x2, qw * y2, qw * z2);
         (float sx, float sy, float sz) = (localScale.X, localScale.Y, localScale.Z);
-        ref readonly Matrix4x4 outer = ref parent is null ? ref Identity : ref parent.World;
+        ref readonly Matrix4x4 outer = ref parent is null ? ref s_identity : ref parent.World;
         (Vector4 outerX, Vector4 outerY, Vector4 outerZ) = (outer.X, outer.Y, outer.Z);
-        localToWorld.X = (outerX * ((1 - yy - zz) * sx)) + (outerY * ((xy + wz) * sx)) + (outerZ * ((xz - wy) * sx));
-        localToWorld.Y = (outerX * ((xy - wz) * sy)) + (outerY * ((1 - xx - zz) * sy)) + (outerZ * ((yz + wx) * sy));
-        localToWorld.Z = (outerX * ((xz + wy) * sz)) + (outerY * ((yz - wx) * sz)) + (outerZ * ((1 - xx - yy) * sz));
-        localToWorld.W = (outerX * localPosition.X) + (outerY * localPosition.Y) + (outerZ * localPosition.Z) + outer.W;
-        isStale = false;
+        _localToWorld.X = (outerX * ((1 - yy - zz) * sx)) + (outerY * ((xy + wz) * sx)) + (outerZ * ((xz - wy) * sx));
+        _localToWorld.Y = (outerX * ((xy - wz) * sy)) + (outerY * ((1 - xx - zz) * sy)) + (outerZ * ((yz + wx) * sy));
+        _localToWorld.Z = (outerX * ((xz + wy) * sz)) + (outerY * ((yz - wx) * sz)) + (outerZ * ((1 - xx - yy) * sz));
+        _localToWorld.W = (outerX * localPosition.X) + (outerY * localPosition.Y) + (outerZ * localPosition.Z) + outer.W;
+        _isStale = false;
     }
 
     /// <summary>The gaps make three whole vectors of it, which animation writes in one go each.</summary>

@@ -24,20 +24,20 @@ public sealed record WebPart(string Name, byte[] Bytes, string? FileName = null,
 /// <summary>One HTTP, HTTPS or file request. Wait for it in a routine; it runs on other threads.</summary>
 public sealed class WebRequest : IWaitable, IDisposable
 {
-    private static readonly HttpClient Client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) })
+    private static readonly HttpClient s_client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) })
     {
         Timeout = Timeout.InfiniteTimeSpan,
     };
 
-    private readonly CancellationTokenSource cancellation = new();
-    private readonly HttpMethod method;
+    private readonly CancellationTokenSource _cancellation = new();
+    private readonly HttpMethod _method;
     private readonly HttpContent? body;
-    private readonly List<KeyValuePair<string, string>> headers = [];
-    private Func<byte[], string, EngineObject?>? decode;
-    private EngineObject? decoded;
-    private Task<Reply>? work;
+    private readonly List<KeyValuePair<string, string>> _headers = [];
+    private Func<byte[], string, EngineObject?>? _decode;
+    private EngineObject? _decoded;
+    private Task<Reply>? _work;
 
-    private WebRequest(string url, HttpMethod method, HttpContent? body = null) => (Url, this.method, this.body) = (url, method, body);
+    private WebRequest(string url, HttpMethod method, HttpContent? body = null) => (Url, _method, this.body) = (url, method, body);
 
     public string Url { get; }
 
@@ -66,18 +66,18 @@ public sealed class WebRequest : IWaitable, IDisposable
     public string Text => System.Text.Encoding.UTF8.GetString(Bytes);
 
     /// <summary>The reply as a picture; null when it is none.</summary>
-    public Texture? Texture => (decoded ??= Result == WebResult.Success ? Texture.FromBytes(Bytes, NameOfFile) : null) as Texture;
+    public Texture? Texture => (_decoded ??= Result == WebResult.Success ? Texture.FromBytes(Bytes, NameOfFile) : null) as Texture;
 
-    public AudioClip? AudioClip => (decoded ??= Result == WebResult.Success ? AudioClip.FromBytes(Bytes, NameOfFile) : null) as AudioClip;
+    public AudioClip? AudioClip => (_decoded ??= Result == WebResult.Success ? AudioClip.FromBytes(Bytes, NameOfFile) : null) as AudioClip;
 
     private string NameOfFile => Path.GetFileNameWithoutExtension(SafeUrl);
 
     public static WebRequest Get(string url) => new(url, HttpMethod.Get);
 
     /// <summary>Like <see cref="Get"/>, but the picture is decoded on the way, not in the frame that reads it.</summary>
-    public static WebRequest GetTexture(string url) => new(url, HttpMethod.Get) { decode = (bytes, name) => Texture.FromBytes(bytes, name) };
+    public static WebRequest GetTexture(string url) => new(url, HttpMethod.Get) { _decode = (bytes, name) => Texture.FromBytes(bytes, name) };
 
-    public static WebRequest GetAudioClip(string url) => new(url, HttpMethod.Get) { decode = AudioClip.FromBytes };
+    public static WebRequest GetAudioClip(string url) => new(url, HttpMethod.Get) { _decode = AudioClip.FromBytes };
 
     /// <summary>URL-encoded fields.</summary>
     public static WebRequest PostForm(string url, IEnumerable<KeyValuePair<string, string>> fields) =>
@@ -87,7 +87,7 @@ public sealed class WebRequest : IWaitable, IDisposable
     public static WebRequest Post(string url, byte[] body, IEnumerable<KeyValuePair<string, string>>? headers = null)
     {
         var request = new WebRequest(url, HttpMethod.Post, new ByteArrayContent(body));
-        request.headers.AddRange(headers ?? []);
+        request._headers.AddRange(headers ?? []);
         return request;
     }
 
@@ -111,13 +111,13 @@ public sealed class WebRequest : IWaitable, IDisposable
     /// <summary>Starts it; a routine that yields the request starts it too.</summary>
     public WebRequest Send()
     {
-        if (work is not null || IsDone)
+        if (_work is not null || IsDone)
             return this;
         Runtime runtime = Runtime.Current;
         if (TimeoutSeconds > 0)
-            cancellation.CancelAfter(TimeSpan.FromSeconds(TimeoutSeconds));
-        work = Task.Run(Work);
-        work.ContinueWith(done => runtime.Post(() => Take(done.Result)), TaskScheduler.Default);
+            _cancellation.CancelAfter(TimeSpan.FromSeconds(TimeoutSeconds));
+        _work = Task.Run(Work);
+        _work.ContinueWith(done => runtime.Post(() => Take(done.Result)), TaskScheduler.Default);
         return this;
     }
 
@@ -126,7 +126,7 @@ public sealed class WebRequest : IWaitable, IDisposable
     {
         Send();
         if (!IsDone)
-            Take(work!.GetAwaiter().GetResult());
+            Take(_work!.GetAwaiter().GetResult());
         return this;
     }
 
@@ -135,7 +135,7 @@ public sealed class WebRequest : IWaitable, IDisposable
     {
         if (IsDone)
             return;
-        cancellation.Cancel();
+        _cancellation.Cancel();
         Take(new Reply(WebResult.ConnectionError, "Cancelled"));
     }
 
@@ -150,7 +150,7 @@ public sealed class WebRequest : IWaitable, IDisposable
     {
         if (IsDone)
             return;
-        (Error, Status, Bytes, decoded, Progress) = (reply.Error, reply.Status, reply.Bytes, reply.Decoded, 1);
+        (Error, Status, Bytes, _decoded, Progress) = (reply.Error, reply.Status, reply.Bytes, reply.Decoded, 1);
         Result = reply.Result;
     }
 
@@ -159,9 +159,9 @@ public sealed class WebRequest : IWaitable, IDisposable
         try
         {
             Reply reply = Url.StartsWith("file://", StringComparison.OrdinalIgnoreCase) ? await ReadFile() : await Exchange();
-            if (decode is null || reply.Result != WebResult.Success)
+            if (_decode is null || reply.Result != WebResult.Success)
                 return reply;
-            reply.Decoded = decode(reply.Bytes, NameOfFile);
+            reply.Decoded = _decode(reply.Bytes, NameOfFile);
             return reply.Decoded is null ? reply with { Result = WebResult.DataError, Error = "The reply can't be decoded" } : reply;
         }
         catch (OperationCanceledException)
@@ -188,15 +188,15 @@ public sealed class WebRequest : IWaitable, IDisposable
 
     private async Task<Reply> Exchange()
     {
-        using var message = new HttpRequestMessage(method, Url) { Content = body };
-        foreach ((string name, string value) in headers)
+        using var message = new HttpRequestMessage(_method, Url) { Content = body };
+        foreach ((string name, string value) in _headers)
         {
             if (!message.Headers.TryAddWithoutValidation(name, value))
                 body!.Headers.TryAddWithoutValidation(name, value);
         }
 
-        using HttpResponseMessage response = await Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, cancellation.Token);
-        await using Stream content = await response.Content.ReadAsStreamAsync(cancellation.Token);
+        using HttpResponseMessage response = await s_client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, _cancellation.Token);
+        await using Stream content = await response.Content.ReadAsStreamAsync(_cancellation.Token);
         byte[] bytes = await ReadAll(content, response.Content.Headers.ContentLength ?? 0);
         int status = (int)response.StatusCode;
         return status < 400
@@ -210,7 +210,7 @@ public sealed class WebRequest : IWaitable, IDisposable
             throw TooLong();
         using var all = new MemoryStream((int)expected);
         byte[] block = new byte[64 << 10];
-        for (int read; (read = await stream.ReadAsync(block, cancellation.Token)) > 0;)
+        for (int read; (read = await stream.ReadAsync(block, _cancellation.Token)) > 0;)
         {
             if (all.Length + read > MaxBytes)
                 throw TooLong();

@@ -14,19 +14,19 @@ internal enum CardObject
 /// <summary>What was dropped or destroyed on any thread, until the main thread gives it back to the driver.</summary>
 internal sealed class CardMemory
 {
-    private long textureBytes;
+    private long _textureBytes;
 
     public ConcurrentQueue<(CardObject Kind, uint Name)> Dropped { get; } = new();
 
-    public long TextureBytes => Interlocked.Read(ref textureBytes);
+    public long TextureBytes => Interlocked.Read(ref _textureBytes);
 
-    public void CountTexture(long bytes) => Interlocked.Add(ref textureBytes, bytes);
+    public void CountTexture(long bytes) => Interlocked.Add(ref _textureBytes, bytes);
 }
 
 /// <summary>A texture on the graphics card. Its memory comes back when it is freed or when nothing refers to it any more.</summary>
 internal sealed class CardTexture(CardMemory memory, uint name, int width, int height, long bytes)
 {
-    private bool freed;
+    private bool _freed;
 
     public uint Name { get; } = name;
 
@@ -45,9 +45,9 @@ internal sealed class CardTexture(CardMemory memory, uint name, int width, int h
 
     public void Free()
     {
-        if (freed)
+        if (_freed)
             return;
-        freed = true;
+        _freed = true;
         GC.SuppressFinalize(this);
         memory.CountTexture(-bytes);
         memory.Dropped.Enqueue((CardObject.Texture, Name));
@@ -57,7 +57,7 @@ internal sealed class CardTexture(CardMemory memory, uint name, int width, int h
 /// <summary>The buffers of a mesh on the graphics card.</summary>
 internal sealed class CardMesh(CardMemory memory, uint array, uint corners, uint vertices, uint bones, bool wideCorners, int[] firstCorners)
 {
-    private bool freed;
+    private bool _freed;
 
     /// <summary>A mesh that outlives a window is sent again to the next one.</summary>
     public bool BelongsTo(CardMemory other) => memory == other;
@@ -74,9 +74,9 @@ internal sealed class CardMesh(CardMemory memory, uint array, uint corners, uint
 
     public void Free()
     {
-        if (freed)
+        if (_freed)
             return;
-        freed = true;
+        _freed = true;
         GC.SuppressFinalize(this);
         memory.Dropped.Enqueue((CardObject.VertexArray, Array));
         memory.Dropped.Enqueue((CardObject.Buffer, corners));
@@ -89,7 +89,7 @@ internal sealed class CardMesh(CardMemory memory, uint array, uint corners, uint
 /// <summary>Framebuffers of a render texture; with several samples, cameras draw into a separate buffer that is then averaged.</summary>
 internal sealed class CardTarget(CardMemory memory, uint framebuffer, uint drawnInto, uint depth, uint samples)
 {
-    private bool freed;
+    private bool _freed;
 
     /// <summary>Holds the texture itself.</summary>
     public uint Framebuffer { get; } = framebuffer;
@@ -100,9 +100,9 @@ internal sealed class CardTarget(CardMemory memory, uint framebuffer, uint drawn
 
     public void Free()
     {
-        if (freed)
+        if (_freed)
             return;
-        freed = true;
+        _freed = true;
         GC.SuppressFinalize(this);
         memory.Dropped.Enqueue((CardObject.Framebuffer, Framebuffer));
         if (DrawnInto != Framebuffer)

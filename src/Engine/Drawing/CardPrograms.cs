@@ -34,17 +34,17 @@ internal sealed class LinkedProgram(uint name, ProgramValue[] values)
 /// <summary>Compiles a program for each set of features when it is first needed.</summary>
 internal sealed class CardPrograms(GL gl, bool embedded)
 {
-    private readonly Dictionary<(ShaderProgram, ShaderFeatures, string[]), LinkedProgram> linked = [];
-    private readonly Dictionary<string, string> files = [];
+    private readonly Dictionary<(ShaderProgram, ShaderFeatures, string[]), LinkedProgram> _linked = [];
+    private readonly Dictionary<string, string> _files = [];
 
     public LinkedProgram Get(ShaderProgram program, ShaderFeatures features, string[] pictures)
     {
-        if (linked.TryGetValue((program, features, pictures), out LinkedProgram? found))
+        if (_linked.TryGetValue((program, features, pictures), out LinkedProgram? found))
             return found;
         string head = Head(program, features, pictures);
         string body = File("common") + (program is ShaderProgram.Ui or ShaderProgram.Screen or ShaderProgram.Caster ? "" : File("light"))
             + File(program.ToString().ToLowerInvariant());
-        return linked[(program, features, pictures)] = Link($"{program} ({features})", head, body);
+        return _linked[(program, features, pictures)] = Link($"{program} ({features})", head, body);
     }
 
     private static string Head(ShaderProgram program, ShaderFeatures features, string[] pictures)
@@ -88,11 +88,11 @@ internal sealed class CardPrograms(GL gl, bool embedded)
 
     private string File(string name)
     {
-        if (files.TryGetValue(name, out string? text))
+        if (_files.TryGetValue(name, out string? text))
             return text;
         using Stream stream = Assembly.GetExecutingAssembly().GetManifestResourceStream($"Shaders/{name}.glsl")
             ?? throw new InvalidOperationException($"The program {name}.glsl is not built in");
-        return files[name] = new StreamReader(stream).ReadToEnd();
+        return _files[name] = new StreamReader(stream).ReadToEnd();
     }
 
     private LinkedProgram Link(string title, string head, string body)

@@ -40,22 +40,22 @@ internal sealed class DrawList(FrameData frame)
 {
     public const int LastSolidQueue = 2500;
 
-    private static readonly int MainColor = ShaderProperty.Id("_Color");
-    private static readonly int HighLight = ShaderProperty.Id("_HighLight");
-    private static readonly int Dissolve = ShaderProperty.Id("_Dissolve");
+    private static readonly int s_mainColor = ShaderProperty.Id("_Color");
+    private static readonly int s_highLight = ShaderProperty.Id("_HighLight");
+    private static readonly int s_dissolve = ShaderProperty.Id("_Dissolve");
 
-    private static readonly int ToImage = ShaderProperty.Id("_ToImage");
+    private static readonly int s_toImage = ShaderProperty.Id("_ToImage");
 
-    private readonly ShaderValues focused = new();
-    private Growing<Item> items = new();
-    private Growing<Instance> unsorted = new();
-    private ulong[] keys = new ulong[64];
+    private readonly ShaderValues _focused = new();
+    private Growing<Item> _items = new();
+    private Growing<Instance> _unsorted = new();
+    private ulong[] _keys = new ulong[64];
     private int[] order = new int[64];
-    private Vector3 eye;
+    private Vector3 _eye;
     private Vector3 forward;
-    private bool flat;
-    private Shader? replacement;
-    private bool byRenderType;
+    private bool _flat;
+    private Shader? _replacement;
+    private bool _byRenderType;
 
     public FrameData Frame { get; } = frame;
 
@@ -65,7 +65,7 @@ internal sealed class DrawList(FrameData frame)
 
     public Matrix4x4 ViewProjection { get; private set; }
 
-    public Vector3 Eye => eye;
+    public Vector3 Eye => _eye;
 
     /// <summary>What is right and up for who looks through the camera.</summary>
     public (Vector3 Right, Vector3 Up) ScreenAxes { get; private set; }
@@ -73,13 +73,13 @@ internal sealed class DrawList(FrameData frame)
     /// <summary>Whether the camera shows a canvas; such cameras draw at the full resolution of the screen.</summary>
     public bool ShowsUi { get; private set; }
 
-    public static bool TravelsWithInstance(int property) => property == MainColor || property == HighLight || property == Dissolve;
+    public static bool TravelsWithInstance(int property) => property == s_mainColor || property == s_highLight || property == s_dissolve;
 
     /// <summary>Nothing that was drawn before stays alive because of a list that rests.</summary>
     public void Forget()
     {
         Camera = null!;
-        items.Clear();
+        _items.Clear();
         Calls.Clear();
     }
 
@@ -88,15 +88,15 @@ internal sealed class DrawList(FrameData frame)
         Camera = camera;
         Matrix4x4 worldToCamera = camera.WorldToCamera;
         ViewProjection = worldToCamera * camera.Projection;
-        eye = camera.Transform.Position;
+        _eye = camera.Transform.Position;
         forward = new Vector3(worldToCamera.M13, worldToCamera.M23, worldToCamera.M33);
         ScreenAxes = (new Vector3(worldToCamera.M11, worldToCamera.M21, worldToCamera.M31), new Vector3(worldToCamera.M12, worldToCamera.M22, worldToCamera.M32));
-        flat = camera.Orthographic;
-        replacement = camera.Replacement;
-        byRenderType = camera.ReplacementTag.Length > 0;
+        _flat = camera.Orthographic;
+        _replacement = camera.Replacement;
+        _byRenderType = camera.ReplacementTag.Length > 0;
         ShowsUi = false;
-        items.Clear();
-        unsorted.Clear();
+        _items.Clear();
+        _unsorted.Clear();
         Calls.Clear();
 
         var view = new ViewVolume(ViewProjection);
@@ -119,14 +119,14 @@ internal sealed class DrawList(FrameData frame)
         Join();
     }
 
-    public Vector3 TowardsEye(Vector3 point) => flat ? -forward : eye - point;
+    public Vector3 TowardsEye(Vector3 point) => _flat ? -forward : _eye - point;
 
     public void Add(Renderer renderer, Mesh mesh, int subMesh, Material? material, in Matrix4x4 place, Color tint)
     {
         if (!Draws(material))
             return;
         Vector4 color = tint == Color.White ? MainColorOf(renderer, material) : MainColorOf(renderer, material) * new Vector4(tint.R, tint.G, tint.B, tint.A);
-        unsorted.Add(new Instance(place, color, new Vector4(Value(renderer, material, HighLight), Value(renderer, material, Dissolve), 0, 0)));
+        _unsorted.Add(new Instance(place, color, new Vector4(Value(renderer, material, s_highLight), Value(renderer, material, s_dissolve), 0, 0)));
         Add(renderer, mesh, subMesh, material, Vector3.Transform(mesh.Bounds.Center, place), 1, place.GetDeterminant() < 0, false);
     }
 
@@ -134,10 +134,10 @@ internal sealed class DrawList(FrameData frame)
     {
         if (!Draws(material))
             return;
-        unsorted.Add(new Instance
+        _unsorted.Add(new Instance
         {
             Color = MainColorOf(renderer, material),
-            Values = new Vector4(Value(renderer, material, HighLight), Value(renderer, material, Dissolve), firstBone, 0),
+            Values = new Vector4(Value(renderer, material, s_highLight), Value(renderer, material, s_dissolve), firstBone, 0),
         });
         Add(renderer, mesh, subMesh, material, center, 1, false, true);
     }
@@ -147,7 +147,7 @@ internal sealed class DrawList(FrameData frame)
     {
         if (count == 0 || !Draws(material))
             return [];
-        Span<Instance> room = unsorted.Take(count);
+        Span<Instance> room = _unsorted.Take(count);
         Add(renderer, mesh, 0, material, center, count, false, false);
         return room;
     }
@@ -157,16 +157,16 @@ internal sealed class DrawList(FrameData frame)
     {
         if (cornerCount == 0 || !Draws(material))
             return;
-        unsorted.Add(new Instance(Matrix4x4.Identity, MainColorOf(renderer, material), default));
+        _unsorted.Add(new Instance(Matrix4x4.Identity, MainColorOf(renderer, material), default));
         Add(renderer, null, 0, material, center, 1, false, false);
-        ref Item item = ref items[items.Count - 1];
+        ref Item item = ref _items[_items.Count - 1];
         (item.FirstCorner, item.CornerCount) = (firstCorner, cornerCount);
     }
 
     public static Vector4 MainColorOf(Renderer renderer, Material material)
     {
-        Vector4 color = material.Values.GetVector(MainColor, Vector4.One);
-        return renderer.Own is null ? color : renderer.Own.GetVector(MainColor, color);
+        Vector4 color = material.Values.GetVector(s_mainColor, Vector4.One);
+        return renderer.Own is null ? color : renderer.Own.GetVector(s_mainColor, color);
     }
 
     private static float Value(Renderer renderer, Material material, int property)
@@ -176,7 +176,7 @@ internal sealed class DrawList(FrameData frame)
     }
 
     private bool Draws([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] Material? material) =>
-        material.IsAlive() && (replacement is null || !byRenderType || replacement.Replaces(material.Shader));
+        material.IsAlive() && (_replacement is null || !_byRenderType || _replacement.Replaces(material.Shader));
 
     private void Add(Renderer renderer, Mesh? mesh, int subMesh, Material material, Vector3 center, int count, bool mirrored, bool skinned)
     {
@@ -191,8 +191,8 @@ internal sealed class DrawList(FrameData frame)
         }
         else
         {
-            float distance = flat ? Vector3.Dot(center - eye, forward) : Vector3.Distance(center, eye);
-            key = TransparentKey(renderer.SortingOrder, queue, distance, items.Count);
+            float distance = _flat ? Vector3.Dot(center - _eye, forward) : Vector3.Distance(center, _eye);
+            key = TransparentKey(renderer.SortingOrder, queue, distance, _items.Count);
         }
 
         Keep(key, new Item
@@ -202,7 +202,7 @@ internal sealed class DrawList(FrameData frame)
             Material = material,
             Look = material.Look,
             Own = own,
-            FirstInstance = unsorted.Count - count,
+            FirstInstance = _unsorted.Count - count,
             InstanceCount = count,
             Mirrored = mirrored,
             Skinned = skinned,
@@ -219,7 +219,7 @@ internal sealed class DrawList(FrameData frame)
             corners[i] = canvas.Indices[i] + firstVertex;
 
         // A canvas lies behind everything else of its own sorting order: effects show above their own panel.
-        Keep(TransparentKey(canvas.SortOrder, 0, 0, items.Count), new Item { Canvas = canvas, FirstCorner = firstCorner });
+        Keep(TransparentKey(canvas.SortOrder, 0, 0, _items.Count), new Item { Canvas = canvas, FirstCorner = firstCorner });
     }
 
     /// <summary>Sorting order, queue, then far before near; equal ones stay in the order in which they were added.</summary>
@@ -243,26 +243,26 @@ internal sealed class DrawList(FrameData frame)
 
     private void Keep(ulong key, in Item item)
     {
-        if (items.Count == keys.Length)
+        if (_items.Count == _keys.Length)
         {
-            Array.Resize(ref keys, keys.Length * 2);
+            Array.Resize(ref _keys, _keys.Length * 2);
             Array.Resize(ref order, order.Length * 2);
         }
 
-        keys[items.Count] = key;
-        order[items.Count] = items.Count;
-        items.Add(item);
+        _keys[_items.Count] = key;
+        order[_items.Count] = _items.Count;
+        _items.Add(item);
     }
 
-    private void Sort() => keys.AsSpan(0, items.Count).Sort(order.AsSpan(0, items.Count));
+    private void Sort() => _keys.AsSpan(0, _items.Count).Sort(order.AsSpan(0, _items.Count));
 
     /// <summary>Writes the instances in drawing order and makes one call of neighbours that look the same.</summary>
     private void Join()
     {
         int last = -1;
-        for (int i = 0; i < items.Count; i++)
+        for (int i = 0; i < _items.Count; i++)
         {
-            ref Item item = ref items[order[i]];
+            ref Item item = ref _items[order[i]];
             if (item.Canvas is not null)
             {
                 AddCanvasCalls(item);
@@ -271,8 +271,8 @@ internal sealed class DrawList(FrameData frame)
             }
 
             int firstInstance = Frame.Instances.Count;
-            unsorted.All.Slice(item.FirstInstance, item.InstanceCount).CopyTo(Frame.Instances.Take(item.InstanceCount));
-            if (last >= 0 && item.LooksLike(items[last]))
+            _unsorted.All.Slice(item.FirstInstance, item.InstanceCount).CopyTo(Frame.Instances.Take(item.InstanceCount));
+            if (last >= 0 && item.LooksLike(_items[last]))
             {
                 Calls[Calls.Count - 1].InstanceCount += item.InstanceCount;
                 continue;
@@ -300,7 +300,7 @@ internal sealed class DrawList(FrameData frame)
         foreach (UiBatch batch in item.Canvas!.Batches)
         {
             Material? material = batch.Material.IsAlive() ? batch.Material : Runtime.Current.Drawing.UiMaterial;
-            Frame.Instances.Add(new Instance(Matrix4x4.Identity, material.Values.GetVector(MainColor, Vector4.One), default));
+            Frame.Instances.Add(new Instance(Matrix4x4.Identity, material.Values.GetVector(s_mainColor, Vector4.One), default));
             Calls.Add(new DrawCall
             {
                 Material = material,
@@ -319,8 +319,8 @@ internal sealed class DrawList(FrameData frame)
     private ShaderValues? InUnitsOf(Transform? image)
     {
         if (image is not null)
-            focused.SetMatrix(ToImage, image.WorldToLocal);
-        return focused;
+            _focused.SetMatrix(s_toImage, image.WorldToLocal);
+        return _focused;
     }
 
     private struct Item
@@ -349,17 +349,17 @@ internal readonly struct ViewVolume(in Matrix4x4 m)
 {
     private readonly Vector4 left = Side(m.M14 + m.M11, m.M24 + m.M21, m.M34 + m.M31, m.M44 + m.M41);
     private readonly Vector4 right = Side(m.M14 - m.M11, m.M24 - m.M21, m.M34 - m.M31, m.M44 - m.M41);
-    private readonly Vector4 bottom = Side(m.M14 + m.M12, m.M24 + m.M22, m.M34 + m.M32, m.M44 + m.M42);
-    private readonly Vector4 top = Side(m.M14 - m.M12, m.M24 - m.M22, m.M34 - m.M32, m.M44 - m.M42);
-    private readonly Vector4 near = Side(m.M14 + m.M13, m.M24 + m.M23, m.M34 + m.M33, m.M44 + m.M43);
-    private readonly Vector4 far = Side(m.M14 - m.M13, m.M24 - m.M23, m.M34 - m.M33, m.M44 - m.M43);
+    private readonly Vector4 _bottom = Side(m.M14 + m.M12, m.M24 + m.M22, m.M34 + m.M32, m.M44 + m.M42);
+    private readonly Vector4 _top = Side(m.M14 - m.M12, m.M24 - m.M22, m.M34 - m.M32, m.M44 - m.M42);
+    private readonly Vector4 _near = Side(m.M14 + m.M13, m.M24 + m.M23, m.M34 + m.M33, m.M44 + m.M43);
+    private readonly Vector4 _far = Side(m.M14 - m.M13, m.M24 - m.M23, m.M34 - m.M33, m.M44 - m.M43);
 
     public bool Sees(in Bounds bounds)
     {
         Vector3 half = bounds.Size / 2;
         return Inside(left, bounds.Center, half) && Inside(right, bounds.Center, half)
-            && Inside(bottom, bounds.Center, half) && Inside(top, bounds.Center, half)
-            && Inside(near, bounds.Center, half) && Inside(far, bounds.Center, half);
+            && Inside(_bottom, bounds.Center, half) && Inside(_top, bounds.Center, half)
+            && Inside(_near, bounds.Center, half) && Inside(_far, bounds.Center, half);
     }
 
     private static Vector4 Side(float x, float y, float z, float w) => new(x, y, z, w);

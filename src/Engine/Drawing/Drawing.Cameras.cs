@@ -6,33 +6,33 @@ namespace Engine;
 /// <summary>From draw lists to pictures: targets, sky, light, screen effects.</summary>
 public sealed partial class Drawing
 {
-    private static readonly int ViewProjection = ShaderProperty.Id("_ViewProjection");
-    private static readonly int Eye = ShaderProperty.Id("_Eye");
-    private static readonly int FromScreen = ShaderProperty.Id("_FromScreen");
-    private static readonly int FrameTime = ShaderProperty.Id("FrameTime");
-    private static readonly int SunColor = ShaderProperty.Id("_SunColor");
-    private static readonly int SunDirection = ShaderProperty.Id("_SunDirection");
-    private static readonly int SkyTop = ShaderProperty.Id("_SkyTop");
-    private static readonly int SkyHorizon = ShaderProperty.Id("_SkyHorizon");
-    private static readonly int SkyGlow = ShaderProperty.Id("_SkyGlow");
-    private static readonly int Haze = ShaderProperty.Id("_Haze");
-    private static readonly int FigureLight = ShaderProperty.Id("shadow_light_new");
-    private static readonly int FigureLightWay = ShaderProperty.Id("shadow_light_newdir");
-    private static readonly int FigureLights = ShaderProperty.Id("ShadowLightAttr");
-    private static readonly int EnvironmentTurn = ShaderProperty.Id("envRot");
-    private static readonly int EnvironmentTerms = ShaderProperty.Id("_Environment");
-    private static readonly int[] Environment = [ShaderProperty.Id("envSHR"), ShaderProperty.Id("envSHG"), ShaderProperty.Id("envSHB")];
+    private static readonly int s_viewProjection = ShaderProperty.Id("_ViewProjection");
+    private static readonly int s_eye = ShaderProperty.Id("_Eye");
+    private static readonly int s_fromScreen = ShaderProperty.Id("_FromScreen");
+    private static readonly int s_frameTime = ShaderProperty.Id("FrameTime");
+    private static readonly int s_sunColor = ShaderProperty.Id("_SunColor");
+    private static readonly int s_sunDirection = ShaderProperty.Id("_SunDirection");
+    private static readonly int s_skyTop = ShaderProperty.Id("_SkyTop");
+    private static readonly int s_skyHorizon = ShaderProperty.Id("_SkyHorizon");
+    private static readonly int s_skyGlow = ShaderProperty.Id("_SkyGlow");
+    private static readonly int s_haze = ShaderProperty.Id("_Haze");
+    private static readonly int s_figureLight = ShaderProperty.Id("shadow_light_new");
+    private static readonly int s_figureLightWay = ShaderProperty.Id("shadow_light_newdir");
+    private static readonly int s_figureLights = ShaderProperty.Id("ShadowLightAttr");
+    private static readonly int s_environmentTurn = ShaderProperty.Id("envRot");
+    private static readonly int s_environmentTerms = ShaderProperty.Id("_Environment");
+    private static readonly int[] s_environment = [ShaderProperty.Id("envSHR"), ShaderProperty.Id("envSHG"), ShaderProperty.Id("envSHB")];
 
-    private readonly Material skyMaterial = new(Shader.Find("Engine/Sky")!);
-    private readonly Material copyMaterial = new(Shader.Find("Engine/ScreenCopy")!);
-    private RenderTexture? world;
-    private int renderWidth;
+    private readonly Material _skyMaterial = new(Shader.Find("Engine/Sky")!);
+    private readonly Material _copyMaterial = new(Shader.Find("Engine/ScreenCopy")!);
+    private RenderTexture? _world;
+    private int _renderWidth;
 
     /// <summary>
     /// Draws the world at this width; the height follows the window. Screen size, touch points and the UI stay at full resolution.
     /// 0 is the window's own width.
     /// </summary>
-    public void SetRenderSize(int width, int height = 0) => renderWidth = height >= 0 ? Math.Max(0, width) : 0;
+    public void SetRenderSize(int width, int height = 0) => _renderWidth = height >= 0 ? Math.Max(0, width) : 0;
 
     /// <summary>Copies a texture of any size into a render texture.</summary>
     internal void Copy(Texture source, RenderTexture target)
@@ -42,7 +42,7 @@ public sealed partial class Drawing
         card.DrawInto(target, target.Width, target.Height);
         card.ClipTo(null);
         card.TestDepth(false);
-        card.DrawScreen(copyMaterial, source, Globals);
+        card.DrawScreen(_copyMaterial, source, Globals);
         card.Resolve(target);
     }
 
@@ -57,11 +57,11 @@ public sealed partial class Drawing
 
         // The world may be drawn at another size than the screen. It is put on the screen before the first camera that shows UI.
         bool worldIsOver = false;
-        if (listCount == 0 || lists[0].Camera.Target is not null)
+        if (_listCount == 0 || _lists[0].Camera.Target is not null)
             ClearScreen(card, runtime);
-        for (int i = 0; i < listCount; i++)
+        for (int i = 0; i < _listCount; i++)
         {
-            DrawList list = lists[i];
+            DrawList list = _lists[i];
             RenderTexture? target = list.Camera.Target;
             if (target is null && !worldIsOver)
             {
@@ -106,38 +106,38 @@ public sealed partial class Drawing
     /// <summary>Null where the world can go straight to the screen.</summary>
     private RenderTexture? WorldTarget(Runtime runtime)
     {
-        int width = renderWidth == 0 ? runtime.ScreenWidth : Math.Min(renderWidth, runtime.ScreenWidth);
+        int width = _renderWidth == 0 ? runtime.ScreenWidth : Math.Min(_renderWidth, runtime.ScreenWidth);
         if (width == runtime.ScreenWidth && AntiAliasing <= 1)
             return null;
         int height = Math.Max(1, (int)(((float)runtime.ScreenHeight / runtime.ScreenWidth * width) + 0.5f));
-        return world ??= RenderTexture.Take(width, height, 24, Math.Max(1, AntiAliasing));
+        return _world ??= RenderTexture.Take(width, height, 24, Math.Max(1, AntiAliasing));
     }
 
     private void PutWorldOnScreen(GraphicsCard card, Runtime runtime)
     {
-        if (world is null)
+        if (_world is null)
             return;
-        card.Resolve(world);
+        card.Resolve(_world);
         card.DrawInto(null, runtime.ScreenWidth, runtime.ScreenHeight);
         card.ClipTo(null);
         card.TestDepth(false);
-        card.DrawScreen(copyMaterial, world, Globals);
-        RenderTexture.GiveBack(world);
-        world = null;
+        card.DrawScreen(_copyMaterial, _world, Globals);
+        RenderTexture.GiveBack(_world);
+        _world = null;
     }
 
     private void DrawCamera(GraphicsCard card, DrawList list, RenderTexture? target, ShaderFeatures level, Sky? sky)
     {
         Camera camera = list.Camera;
-        if (target is not null && target == world && target.Samples > 1)
+        if (target is not null && target == _world && target.Samples > 1)
             level |= SmoothEdges;
         int width = target?.Width ?? camera.PixelWidth, height = target?.Height ?? camera.PixelHeight;
         card.DrawInto(target, width, height);
         card.ClipTo(null);
         card.TestDepth(true);
         card.Clear(camera.Clear == CameraClear.Color ? camera.ClearColor : null, camera.Clear != CameraClear.Nothing);
-        card.Standard.SetMatrix(ViewProjection, list.ViewProjection);
-        card.Standard.SetVector(Eye, new Vector4(list.Eye, 1));
+        card.Standard.SetMatrix(s_viewProjection, list.ViewProjection);
+        card.Standard.SetVector(s_eye, new Vector4(list.Eye, 1));
 
         card.PoseFigures(list, width, height, target?.Samples ?? 1);
 
@@ -168,7 +168,7 @@ public sealed partial class Drawing
                 Apply(card, effect.Material, target, width, height);
         }
 
-        if (target is not null && target != world)
+        if (target is not null && target != _world)
             card.Resolve(target);
     }
 
@@ -185,9 +185,9 @@ public sealed partial class Drawing
     private void DrawSky(GraphicsCard card, DrawList list, ShaderFeatures level, Sky? sky)
     {
         Matrix4x4.Invert(list.ViewProjection, out Matrix4x4 fromScreen);
-        card.Standard.SetMatrix(FromScreen, fromScreen);
+        card.Standard.SetMatrix(s_fromScreen, fromScreen);
         Texture? picture = sky?.Picture;
-        card.DrawScreen(skyMaterial, picture, Globals, level | (picture.IsAlive() ? Picture : None));
+        card.DrawScreen(_skyMaterial, picture, Globals, level | (picture.IsAlive() ? Picture : None));
     }
 
     /// <summary>Light of the level for whoever sets no lighting of its own: the sun, and from above and below what the sky gives.</summary>
@@ -198,29 +198,29 @@ public sealed partial class Drawing
 
         Vector3 shines = sun?.Transform.Forward ?? Vector3.Normalize(new Vector3(0.5f, -0.6f, 0.6f));
         Vector3 color = sun?.Emitted ?? new Vector3(0.8f);
-        standard.SetVector(SunColor, new Vector4(color, 1));
-        standard.SetVector(SunDirection, new Vector4(-shines, 0));
-        standard.SetVector(FigureLight, new Vector4(color * 2, 0));
-        standard.SetVector(FigureLightWay, new Vector4(shines, 1));
+        standard.SetVector(s_sunColor, new Vector4(color, 1));
+        standard.SetVector(s_sunDirection, new Vector4(-shines, 0));
+        standard.SetVector(s_figureLight, new Vector4(color * 2, 0));
+        standard.SetVector(s_figureLightWay, new Vector4(shines, 1));
         (Vector4 secondColor, Vector4 secondWay) = FigureOnly(lights, 1);
         (Vector4 thirdColor, Vector4 thirdWay) = FigureOnly(lights, 2);
-        standard.SetVectors(FigureLights, [secondColor, thirdColor, secondWay, thirdWay]);
-        standard.SetMatrix(EnvironmentTurn, Matrix4x4.Identity);
-        standard.SetVector(FrameTime, new Vector4((float)(Runtime.Current.Clock.Time % 3600), 0, 0, 0));
+        standard.SetVectors(s_figureLights, [secondColor, thirdColor, secondWay, thirdWay]);
+        standard.SetMatrix(s_environmentTurn, Matrix4x4.Identity);
+        standard.SetVector(s_frameTime, new Vector4((float)(Runtime.Current.Clock.Time % 3600), 0, 0, 0));
 
         Vector4 top = Vector(sky?.Top ?? Color.FromRgb(0x2F6690)), horizon = Vector(sky?.Horizon ?? Color.FromRgb(0xD9E2E7));
-        standard.SetVector(SkyTop, top);
-        standard.SetVector(SkyHorizon, horizon);
-        standard.SetVector(SkyGlow, sky is null ? default : Vector(sky.SunGlow));
+        standard.SetVector(s_skyTop, top);
+        standard.SetVector(s_skyHorizon, horizon);
+        standard.SetVector(s_skyGlow, sky is null ? default : Vector(sky.SunGlow));
         if (sky is { HazeEnd: > 0 })
-            standard.SetVector(Haze, new Vector4(sky.HazeStart, 1 / Math.Max(0.01f, sky.HazeEnd - sky.HazeStart), 0, 0));
+            standard.SetVector(s_haze, new Vector4(sky.HazeStart, 1 / Math.Max(0.01f, sky.HazeEnd - sky.HazeStart), 0, 0));
 
         float ambient = sky?.Ambient ?? 1;
         Vector4 above = (top + horizon) * (0.42f * ambient), below = ((horizon * 0.22f) + new Vector4(0.06f, 0.05f, 0.04f, 0)) * ambient;
         for (int i = 0; i < 3; i++)
         {
             float middle = (above[i] + below[i]) / 2, slope = (above[i] - below[i]) / 4;
-            standard.SetMatrix(Environment[i], new Matrix4x4(0, 0, 0, 0, 0, 0, 0, slope, 0, 0, 0, 0, 0, slope, 0, middle));
+            standard.SetMatrix(s_environment[i], new Matrix4x4(0, 0, 0, 0, 0, 0, 0, slope, 0, 0, 0, 0, 0, slope, 0, middle));
         }
     }
 
@@ -230,14 +230,14 @@ public sealed partial class Drawing
     /// </summary>
     private void SetEnvironment(ShaderValues standard)
     {
-        Matrix4x4 turn = Matrix(EnvironmentTurn, standard);
+        Matrix4x4 turn = Matrix(s_environmentTurn, standard);
         turn.Translation = Vector3.Zero;
         (turn.M14, turn.M24, turn.M34, turn.M44) = (0, 0, 0, 1);
         Matrix4x4 back = Matrix4x4.Transpose(turn);
         Span<Vector4> terms = stackalloc Vector4[9];
         for (int i = 0; i < 3; i++)
         {
-            Matrix4x4 m = turn * Matrix(Environment[i], standard) * back;
+            Matrix4x4 m = turn * Matrix(s_environment[i], standard) * back;
             terms[0][i] = m.M44 + m.M33;
             terms[1][i] = m.M14 + m.M41;
             terms[2][i] = m.M24 + m.M42;
@@ -249,7 +249,7 @@ public sealed partial class Drawing
             terms[8][i] = m.M22 - m.M33;
         }
 
-        standard.SetVectors(EnvironmentTerms, terms);
+        standard.SetVectors(s_environmentTerms, terms);
     }
 
     private Matrix4x4 Matrix(int property, ShaderValues standard) =>

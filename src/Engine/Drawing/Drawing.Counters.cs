@@ -8,9 +8,9 @@ public sealed partial class Drawing
     private const int LineWidth = 900;
     private const int LineHeight = 24;
 
-    private readonly Color32[] linePixels = new Color32[LineWidth * LineHeight];
-    private Texture? line;
-    private double lineIsDue;
+    private readonly Color32[] _linePixels = new Color32[LineWidth * LineHeight];
+    private Texture? _line;
+    private double _lineIsDue;
 
     /// <summary>Shows the counters at the top of the screen. Measuring the card's time makes frames a little slower.</summary>
     public bool ShowCounters { get; set; }
@@ -18,26 +18,26 @@ public sealed partial class Drawing
     private void DrawCounters(GraphicsCard card)
     {
         Runtime runtime = Runtime.Current;
-        line ??= new Texture(LineWidth, LineHeight) { Name = "counters" };
-        if (runtime.Clock.RealTime >= lineIsDue)
+        _line ??= new Texture(LineWidth, LineHeight) { Name = "counters" };
+        if (runtime.Clock.RealTime >= _lineIsDue)
         {
-            lineIsDue = runtime.Clock.RealTime + 0.5;
+            _lineIsDue = runtime.Clock.RealTime + 0.5;
             FrameCounters c = card.Counters;
             WriteLine($"{1 / Math.Max(runtime.Clock.SmoothDeltaTime, 1e-4f):0} frames/s   {c.Calls} calls   {c.Instances} instances   {c.Triangles} triangles   "
                 + $"{c.Uploads} uploads   {card.Memory.TextureBytes >> 20} MB textures   {c.ProcessorMilliseconds:0.0} ms   card {c.CardMilliseconds:0.0} ms");
-            line.SetPixels(linePixels);
+            _line.SetPixels(_linePixels);
         }
 
         card.DrawInto(null, LineWidth, LineHeight);
         card.ClipTo(new Rect(0, 0, LineWidth, LineHeight));
         card.TestDepth(false);
-        card.DrawScreen(copyMaterial, line, Globals);
+        card.DrawScreen(_copyMaterial, _line, Globals);
         card.ClipTo(null);
     }
 
     private unsafe void WriteLine(string text)
     {
-        fixed (Color32* pixels = linePixels)
+        fixed (Color32* pixels = _linePixels)
         {
             using var surface = SKSurface.Create(new SKImageInfo(LineWidth, LineHeight, SKColorType.Rgba8888, SKAlphaType.Premul), (IntPtr)pixels, LineWidth * 4);
             using var font = new SKFont(SKTypeface.Default, 14);

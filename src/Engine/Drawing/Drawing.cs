@@ -8,14 +8,14 @@ namespace Engine;
 /// <summary>Everything that is drawn in a frame, and how. The same without a window, except that nothing reaches a graphics card.</summary>
 public sealed partial class Drawing
 {
-    private readonly ConcurrentQueue<Texture> waitingTextures = new();
-    private long queuedUploads;
-    private readonly List<DrawList> lists = [];
-    private readonly List<Camera> drawingOrder = [];
-    private readonly FrameData frame = new();
-    private Texture? uploading;
-    private int listCount;
-    private bool isPictureWaiting;
+    private readonly ConcurrentQueue<Texture> _waitingTextures = new();
+    private long _queuedUploads;
+    private readonly List<DrawList> _lists = [];
+    private readonly List<Camera> _drawingOrder = [];
+    private readonly FrameData _frame = new();
+    private Texture? _uploading;
+    private int _listCount;
+    private bool _isPictureWaiting;
 
     /// <summary>What the UI shows in this frame, one list for each canvas. The UI fills it before <see cref="DrawFrame"/>.</summary>
     public List<UiDrawList> UiLists { get; } = [];
@@ -39,10 +39,10 @@ public sealed partial class Drawing
 
     internal Mesh ParticleSquare { get; } = ParticleSystem.MakeSquare();
 
-    internal ReadOnlySpan<DrawList> Lists => CollectionsMarshal.AsSpan(lists)[..listCount];
+    internal ReadOnlySpan<DrawList> Lists => CollectionsMarshal.AsSpan(_lists)[.._listCount];
 
     /// <summary>Pictures that were ever sent on their way to the card, and those that have arrived. The first to go arrives first.</summary>
-    internal long QueuedUploads => Interlocked.Read(ref queuedUploads);
+    internal long QueuedUploads => Interlocked.Read(ref _queuedUploads);
 
     internal long FinishedUploads { get; private set; }
 
@@ -50,8 +50,8 @@ public sealed partial class Drawing
     {
         if (Card is null)
             return;
-        waitingTextures.Enqueue(texture);
-        Interlocked.Increment(ref queuedUploads);
+        _waitingTextures.Enqueue(texture);
+        Interlocked.Increment(ref _queuedUploads);
     }
 
     /// <summary>Sends decoded pictures to the graphics card until the time is used up, and takes back what was dropped.</summary>
@@ -62,11 +62,11 @@ public sealed partial class Drawing
         RenderTextures.Trim(Runtime.Current.Clock.FrameCount);
         Card.Collect();
         long end = Stopwatch.GetTimestamp() + (long)(milliseconds * Stopwatch.Frequency / 1000);
-        while (Stopwatch.GetTimestamp() < end && (uploading is not null || waitingTextures.TryDequeue(out uploading)))
+        while (Stopwatch.GetTimestamp() < end && (_uploading is not null || _waitingTextures.TryDequeue(out _uploading)))
         {
-            if (!uploading.IsDestroyed && !uploading.IsUploaded && !Card.SendSlice(uploading))
+            if (!_uploading.IsDestroyed && !_uploading.IsUploaded && !Card.SendSlice(_uploading))
                 continue;
-            uploading = null;
+            _uploading = null;
             FinishedUploads++;
         }
     }
@@ -85,10 +85,10 @@ public sealed partial class Drawing
         BuildLists();
         if (Card is null)
             return;
-        if (isPictureWaiting)
+        if (_isPictureWaiting)
             Present(nextFrameIsDue: false);
         long start = Stopwatch.GetTimestamp();
-        Card.Send(frame);
+        Card.Send(_frame);
         DrawLists(Card);
         Card.Counters.ProcessorMilliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         if (ShowCounters)
@@ -113,8 +113,8 @@ public sealed partial class Drawing
     /// </summary>
     internal void Present(bool nextFrameIsDue)
     {
-        isPictureWaiting = nextFrameIsDue && Card is { IsSoftware: true };
-        if (isPictureWaiting)
+        _isPictureWaiting = nextFrameIsDue && Card is { IsSoftware: true };
+        if (_isPictureWaiting)
             Card!.Flush();
         else
             Runtime.Current.Window?.Present();
@@ -123,24 +123,24 @@ public sealed partial class Drawing
     /// <summary>Decides what every camera draws, without a graphics card.</summary>
     internal void BuildLists()
     {
-        frame.Clear();
-        drawingOrder.Clear();
+        _frame.Clear();
+        _drawingOrder.Clear();
         foreach (Camera camera in Camera.Running)
         {
             // Who draws into a texture that is gone must not draw on the screen instead.
             if (camera.Target is not { IsDestroyed: true })
-                drawingOrder.Add(camera);
+                _drawingOrder.Add(camera);
         }
 
-        drawingOrder.Sort(static (a, b) => a.Order != b.Order ? a.Order.CompareTo(b.Order) : a.CreationOrder.CompareTo(b.CreationOrder));
-        while (lists.Count < drawingOrder.Count)
-            lists.Add(new DrawList(frame));
-        listCount = drawingOrder.Count;
-        for (int i = listCount; i < lists.Count; i++)
-            lists[i].Forget();
+        _drawingOrder.Sort(static (a, b) => a.Order != b.Order ? a.Order.CompareTo(b.Order) : a.CreationOrder.CompareTo(b.CreationOrder));
+        while (_lists.Count < _drawingOrder.Count)
+            _lists.Add(new DrawList(_frame));
+        _listCount = _drawingOrder.Count;
+        for (int i = _listCount; i < _lists.Count; i++)
+            _lists[i].Forget();
         long number = Runtime.Current.Clock.FrameCount;
-        for (int i = 0; i < listCount; i++)
-            lists[i].Build(drawingOrder[i], Running<Renderer>(), UiLists, number);
+        for (int i = 0; i < _listCount; i++)
+            _lists[i].Build(_drawingOrder[i], Running<Renderer>(), UiLists, number);
     }
 
     private static ReadOnlySpan<T> Running<T>() where T : Component => Runtime.Current.Scenes.Running<T>().Items;

@@ -27,13 +27,13 @@ internal struct Instance
 /// <summary>An array that keeps its memory from frame to frame.</summary>
 internal struct Growing<T>()
 {
-    private T[] items = new T[64];
+    private T[] _items = new T[64];
 
     public int Count { get; private set; }
 
-    public readonly Span<T> All => items.AsSpan(0, Count);
+    public readonly Span<T> All => _items.AsSpan(0, Count);
 
-    public readonly ref T this[int index] => ref items[index];
+    public readonly ref T this[int index] => ref _items[index];
 
     public void Clear()
     {
@@ -47,10 +47,10 @@ internal struct Growing<T>()
 
     public Span<T> Take(int count)
     {
-        if (Count + count > items.Length)
-            Array.Resize(ref items, Math.Max(items.Length * 2, Count + count));
+        if (Count + count > _items.Length)
+            Array.Resize(ref _items, Math.Max(_items.Length * 2, Count + count));
         Count += count;
-        return items.AsSpan(Count - count, count);
+        return _items.AsSpan(Count - count, count);
     }
 }
 

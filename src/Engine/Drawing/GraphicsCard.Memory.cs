@@ -33,27 +33,27 @@ internal sealed unsafe partial class GraphicsCard
     {
         BindToChange(onCard.Name);
         fixed (Color32* data = pixels)
-            gl.TexSubImage2D(TextureTarget.Texture2D, 0, x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, data);
+            _gl.TexSubImage2D(TextureTarget.Texture2D, 0, x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, data);
         if (withSmallerLevels)
-            gl.GenerateMipmap(TextureTarget.Texture2D);
+            _gl.GenerateMipmap(TextureTarget.Texture2D);
         Counters.Uploads++;
     }
 
     public Color32[] Read(CardTexture onCard)
     {
-        uint framebuffer = gl.GenFramebuffer();
-        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, framebuffer);
-        gl.FramebufferTexture2D(FramebufferTarget.ReadFramebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, onCard.Name, 0);
+        uint framebuffer = _gl.GenFramebuffer();
+        _gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, framebuffer);
+        _gl.FramebufferTexture2D(FramebufferTarget.ReadFramebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, onCard.Name, 0);
         Color32[] pixels = ReadPixels(0, 0, onCard.Width, onCard.Height);
-        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, 0);
-        gl.DeleteFramebuffer(framebuffer);
+        _gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, 0);
+        _gl.DeleteFramebuffer(framebuffer);
         return pixels;
     }
 
     /// <summary>A rectangle of the screen as it stands.</summary>
     public Color32[] ReadScreen(int x, int y, int width, int height)
     {
-        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, 0);
+        _gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, 0);
         return ReadPixels(x, y, width, height);
     }
 
@@ -63,40 +63,40 @@ internal sealed unsafe partial class GraphicsCard
             return made;
         uint width = (uint)texture.Width, height = (uint)texture.Height, samples = (uint)(texture.Samples > 1 ? texture.Samples : 0);
         InternalFormat format = texture.WithAlpha ? InternalFormat.Rgba8 : InternalFormat.Rgb565;
-        uint name = gl.GenTexture();
+        uint name = _gl.GenTexture();
         BindToChange(name);
         if (texture.WithAlpha)
-            gl.TexImage2D(TextureTarget.Texture2D, 0, format, width, height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+            _gl.TexImage2D(TextureTarget.Texture2D, 0, format, width, height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
         else
-            gl.TexImage2D(TextureTarget.Texture2D, 0, format, width, height, 0, PixelFormat.Rgb, PixelType.UnsignedShort565, null);
+            _gl.TexImage2D(TextureTarget.Texture2D, 0, format, width, height, 0, PixelFormat.Rgb, PixelType.UnsignedShort565, null);
         SetSampling(TextureTarget.Texture2D, GLEnum.Linear, GLEnum.Linear, GLEnum.ClampToEdge);
         long bytes = width * height * (texture.WithAlpha ? 4 : 2);
-        memory.CountTexture(bytes);
-        texture.OnCard = new CardTexture(memory, name, texture.Width, texture.Height, bytes) { IsComplete = true };
+        _memory.CountTexture(bytes);
+        texture.OnCard = new CardTexture(_memory, name, texture.Width, texture.Height, bytes) { IsComplete = true };
 
-        uint framebuffer = gl.GenFramebuffer(), drawnInto = framebuffer, depth = 0, color = 0;
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
-        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, name, 0);
+        uint framebuffer = _gl.GenFramebuffer(), drawnInto = framebuffer, depth = 0, color = 0;
+        _gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
+        _gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, name, 0);
         if (samples > 0)
         {
-            drawnInto = gl.GenFramebuffer();
-            gl.BindFramebuffer(FramebufferTarget.Framebuffer, drawnInto);
+            drawnInto = _gl.GenFramebuffer();
+            _gl.BindFramebuffer(FramebufferTarget.Framebuffer, drawnInto);
             color = MakeBuffer(format, FramebufferAttachment.ColorAttachment0);
         }
 
         if (texture.DepthBits > 0)
             depth = MakeBuffer(texture.DepthBits == 16 ? InternalFormat.DepthComponent16 : InternalFormat.DepthComponent24, FramebufferAttachment.DepthAttachment);
-        return texture.Target = new CardTarget(memory, framebuffer, drawnInto, depth, color);
+        return texture.Target = new CardTarget(_memory, framebuffer, drawnInto, depth, color);
 
         uint MakeBuffer(InternalFormat kind, FramebufferAttachment place)
         {
-            uint buffer = gl.GenRenderbuffer();
-            gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
+            uint buffer = _gl.GenRenderbuffer();
+            _gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
             if (samples > 0)
-                gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, samples, kind, width, height);
+                _gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, samples, kind, width, height);
             else
-                gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, kind, width, height);
-            gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, buffer);
+                _gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, kind, width, height);
+            _gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, buffer);
             return buffer;
         }
     }
@@ -104,8 +104,8 @@ internal sealed unsafe partial class GraphicsCard
     /// <summary>Everything drawn from here on goes into the texture, or to the screen.</summary>
     public void DrawInto(RenderTexture? target, int width, int height)
     {
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, target is null ? 0 : TargetOf(target).DrawnInto);
-        gl.Viewport(0, 0, (uint)width, (uint)height);
+        _gl.BindFramebuffer(FramebufferTarget.Framebuffer, target is null ? 0 : TargetOf(target).DrawnInto);
+        _gl.Viewport(0, 0, (uint)width, (uint)height);
     }
 
     public void Clear(Color? color, bool depth)
@@ -113,19 +113,19 @@ internal sealed unsafe partial class GraphicsCard
         ClearBufferMask mask = 0;
         if (color is { } c)
         {
-            gl.ClearColor(c.R, c.G, c.B, c.A);
+            _gl.ClearColor(c.R, c.G, c.B, c.A);
             mask |= ClearBufferMask.ColorBufferBit;
         }
 
         if (depth)
         {
-            gl.DepthMask(true);
-            faces.DepthWritten = true;
+            _gl.DepthMask(true);
+            _faces.DepthWritten = true;
             mask |= ClearBufferMask.DepthBufferBit;
         }
 
         if (mask != 0)
-            gl.Clear(mask);
+            _gl.Clear(mask);
     }
 
     /// <summary>Averages the samples of a target into its texture.</summary>
@@ -145,56 +145,56 @@ internal sealed unsafe partial class GraphicsCard
         if (clip is { } r)
         {
             int left = (int)MathF.Round(r.X), bottom = (int)MathF.Round(r.Y);
-            gl.Enable(EnableCap.ScissorTest);
-            gl.Scissor(left, bottom, (uint)Math.Max(0, (int)MathF.Round(r.Right) - left), (uint)Math.Max(0, (int)MathF.Round(r.Top) - bottom));
+            _gl.Enable(EnableCap.ScissorTest);
+            _gl.Scissor(left, bottom, (uint)Math.Max(0, (int)MathF.Round(r.Right) - left), (uint)Math.Max(0, (int)MathF.Round(r.Top) - bottom));
         }
         else
         {
-            gl.Disable(EnableCap.ScissorTest);
+            _gl.Disable(EnableCap.ScissorTest);
         }
     }
 
     public void TestDepth(bool on)
     {
         if (on)
-            gl.Enable(EnableCap.DepthTest);
+            _gl.Enable(EnableCap.DepthTest);
         else
-            gl.Disable(EnableCap.DepthTest);
+            _gl.Disable(EnableCap.DepthTest);
     }
 
     private void Blit(uint from, uint to, int width, int height)
     {
-        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from);
-        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to);
-        gl.BlitFramebuffer(0, 0, width, height, 0, 0, width, height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        _gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from);
+        _gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to);
+        _gl.BlitFramebuffer(0, 0, width, height, 0, 0, width, height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
     }
 
     private Color32[] ReadPixels(int x, int y, int width, int height)
     {
         var pixels = new Color32[width * height];
         fixed (Color32* data = pixels)
-            gl.ReadPixels(x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, data);
+            _gl.ReadPixels(x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, data);
         return pixels;
     }
 
     private CardTexture MakeTexture(Texture texture)
     {
-        uint name = gl.GenTexture();
+        uint name = _gl.GenTexture();
         BindToChange(name);
         long bytes = 0;
         int width = texture.Width, height = texture.Height, levels = texture.Levels!.Length;
         for (int i = 0; i < levels; i++)
         {
-            gl.TexImage2D(TextureTarget.Texture2D, i, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+            _gl.TexImage2D(TextureTarget.Texture2D, i, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
             bytes += width * height * 4L;
             (width, height) = (Math.Max(1, width / 2), Math.Max(1, height / 2));
         }
 
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, levels - 1);
-        memory.CountTexture(bytes);
+        _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, levels - 1);
+        _memory.CountTexture(bytes);
         texture.SamplingChanged = true;
         Counters.Uploads++;
-        return new CardTexture(memory, name, texture.Width, texture.Height, bytes);
+        return new CardTexture(_memory, name, texture.Width, texture.Height, bytes);
     }
 
     private void SendSlice(Texture texture, CardTexture onCard)
@@ -205,7 +205,7 @@ internal sealed unsafe partial class GraphicsCard
         int rows = Math.Min(height - onCard.NextRow, Math.Max(1, SlicePixels / width));
         BindToChange(onCard.Name);
         fixed (Color32* data = &levels[level][onCard.NextRow * width])
-            gl.TexSubImage2D(TextureTarget.Texture2D, level, 0, onCard.NextRow, (uint)width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, data);
+            _gl.TexSubImage2D(TextureTarget.Texture2D, level, 0, onCard.NextRow, (uint)width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, data);
         onCard.NextRow += rows;
         if (onCard.NextRow < height)
             return;
@@ -219,7 +219,7 @@ internal sealed unsafe partial class GraphicsCard
     private void ApplySampling(Texture texture, int unit)
     {
         texture.SamplingChanged = false;
-        gl.ActiveTexture(TextureUnit.Texture0 + unit);
+        _gl.ActiveTexture(TextureUnit.Texture0 + unit);
         bool point = texture.Filter == TextureFilter.Point;
         GLEnum smaller = (point, texture.HasSmallerLevels) switch
         {
@@ -234,17 +234,17 @@ internal sealed unsafe partial class GraphicsCard
     /// <summary>Of the texture bound to the active unit.</summary>
     private void SetSampling(TextureTarget target, GLEnum smaller, GLEnum larger, GLEnum wrap)
     {
-        gl.TexParameter(target, TextureParameterName.TextureMinFilter, (int)smaller);
-        gl.TexParameter(target, TextureParameterName.TextureMagFilter, (int)larger);
-        gl.TexParameter(target, TextureParameterName.TextureWrapS, (int)wrap);
-        gl.TexParameter(target, TextureParameterName.TextureWrapT, (int)wrap);
+        _gl.TexParameter(target, TextureParameterName.TextureMinFilter, (int)smaller);
+        _gl.TexParameter(target, TextureParameterName.TextureMagFilter, (int)larger);
+        _gl.TexParameter(target, TextureParameterName.TextureWrapS, (int)wrap);
+        _gl.TexParameter(target, TextureParameterName.TextureWrapT, (int)wrap);
     }
 
     private void SendStream<T>(BufferTargetARB target, uint buffer, Span<T> data) where T : unmanaged
     {
-        gl.BindBuffer(target, buffer);
+        _gl.BindBuffer(target, buffer);
         fixed (T* first = data)
-            gl.BufferData(target, (nuint)(data.Length * sizeof(T)), first, BufferUsageARB.StreamDraw);
+            _gl.BufferData(target, (nuint)(data.Length * sizeof(T)), first, BufferUsageARB.StreamDraw);
     }
 
     private void SendBones(FrameData frame)
@@ -252,19 +252,19 @@ internal sealed unsafe partial class GraphicsCard
         const int RowPixels = FrameData.BonesInRow * 3;
         Span<Vector4> pixels = frame.Bones.All;
         int fullRows = pixels.Length / RowPixels, rest = pixels.Length % RowPixels, rows = fullRows + (rest > 0 ? 1 : 0);
-        BindToChange(bones);
-        if (rows > boneRows)
+        BindToChange(_bones);
+        if (rows > _boneRows)
         {
-            boneRows = Math.Max(rows, boneRows * 2);
-            gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32f, RowPixels, (uint)boneRows, 0, PixelFormat.Rgba, PixelType.Float, null);
+            _boneRows = Math.Max(rows, _boneRows * 2);
+            _gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32f, RowPixels, (uint)_boneRows, 0, PixelFormat.Rgba, PixelType.Float, null);
         }
 
         fixed (Vector4* first = pixels)
         {
             if (fullRows > 0)
-                gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, RowPixels, (uint)fullRows, PixelFormat.Rgba, PixelType.Float, first);
+                _gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, RowPixels, (uint)fullRows, PixelFormat.Rgba, PixelType.Float, first);
             if (rest > 0)
-                gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, fullRows, (uint)rest, 1, PixelFormat.Rgba, PixelType.Float, first + (fullRows * RowPixels));
+                _gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, fullRows, (uint)rest, 1, PixelFormat.Rgba, PixelType.Float, first + (fullRows * RowPixels));
         }
     }
 
@@ -286,11 +286,11 @@ internal sealed unsafe partial class GraphicsCard
             };
         }
 
-        uint name = gl.GenVertexArray(), vertexBuffer = gl.GenBuffer(), cornerBuffer = gl.GenBuffer(), boneBuffer = 0;
+        uint name = _gl.GenVertexArray(), vertexBuffer = _gl.GenBuffer(), cornerBuffer = _gl.GenBuffer(), boneBuffer = 0;
         Use(name);
-        gl.BindBuffer(BufferTargetARB.ArrayBuffer, vertexBuffer);
+        _gl.BindBuffer(BufferTargetARB.ArrayBuffer, vertexBuffer);
         fixed (MeshVertex* data = vertices)
-            gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(count * sizeof(MeshVertex)), data, BufferUsageARB.StaticDraw);
+            _gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(count * sizeof(MeshVertex)), data, BufferUsageARB.StaticDraw);
         uint size = (uint)sizeof(MeshVertex);
         Attribute(0, 3, VertexAttribPointerType.Float, false, size, 0);
         Attribute(1, 4, VertexAttribPointerType.Byte, true, size, 12);
@@ -306,23 +306,23 @@ internal sealed unsafe partial class GraphicsCard
         bool wide = count > ushort.MaxValue;
         SendCorners(mesh, cornerBuffer, firstCorners[^1], wide);
         Counters.Uploads++;
-        return mesh.OnCard = new CardMesh(memory, name, cornerBuffer, vertexBuffer, boneBuffer, wide, firstCorners);
+        return mesh.OnCard = new CardMesh(_memory, name, cornerBuffer, vertexBuffer, boneBuffer, wide, firstCorners);
     }
 
     private void SendCorners(Mesh mesh, uint buffer, int count, bool wide)
     {
-        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, buffer);
+        _gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, buffer);
         if (wide)
         {
             int[] corners = [.. mesh.SubMeshes.SelectMany(c => c)];
             fixed (int* data = corners)
-                gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(count * 4), data, BufferUsageARB.StaticDraw);
+                _gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(count * 4), data, BufferUsageARB.StaticDraw);
         }
         else
         {
             ushort[] corners = [.. mesh.SubMeshes.SelectMany(c => c).Select(c => (ushort)c)];
             fixed (ushort* data = corners)
-                gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(count * 2), data, BufferUsageARB.StaticDraw);
+                _gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)(count * 2), data, BufferUsageARB.StaticDraw);
         }
     }
 
@@ -350,10 +350,10 @@ internal sealed unsafe partial class GraphicsCard
             }
         }
 
-        uint buffer = gl.GenBuffer();
-        gl.BindBuffer(BufferTargetARB.ArrayBuffer, buffer);
+        uint buffer = _gl.GenBuffer();
+        _gl.BindBuffer(BufferTargetARB.ArrayBuffer, buffer);
         fixed (ushort* data = sent)
-            gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(sent.Length * 2), data, BufferUsageARB.StaticDraw);
+            _gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(sent.Length * 2), data, BufferUsageARB.StaticDraw);
         Attribute(4, 4, VertexAttribPointerType.UnsignedShort, false, 16, 0);
         Attribute(5, 4, VertexAttribPointerType.UnsignedShort, true, 16, 8);
         return buffer;
@@ -361,39 +361,39 @@ internal sealed unsafe partial class GraphicsCard
 
     private void BuildStreamArray()
     {
-        gl.BindVertexArray(streamArray);
-        gl.BindBuffer(BufferTargetARB.ArrayBuffer, streamVertices);
+        _gl.BindVertexArray(_streamArray);
+        _gl.BindBuffer(BufferTargetARB.ArrayBuffer, _streamVertices);
         uint size = (uint)sizeof(UiVertex);
         Attribute(0, 3, VertexAttribPointerType.Float, false, size, (int)Marshal.OffsetOf<UiVertex>(nameof(UiVertex.Position)));
         Attribute(2, 2, VertexAttribPointerType.Float, false, size, (int)Marshal.OffsetOf<UiVertex>(nameof(UiVertex.TextureCoordinate)));
         Attribute(3, 4, VertexAttribPointerType.UnsignedByte, true, size, (int)Marshal.OffsetOf<UiVertex>(nameof(UiVertex.Color)));
-        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, streamCorners);
+        _gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _streamCorners);
         EnableInstances();
-        gl.VertexAttrib4(1, 0f, 1f, 0f, 0f);
-        gl.BindVertexArray(0);
+        _gl.VertexAttrib4(1, 0f, 1f, 0f, 0f);
+        _gl.BindVertexArray(0);
     }
 
     private void EnableInstances()
     {
         for (uint i = 6; i <= 10; i++)
         {
-            gl.EnableVertexAttribArray(i);
-            gl.VertexAttribDivisor(i, 1);
+            _gl.EnableVertexAttribArray(i);
+            _gl.VertexAttribDivisor(i, 1);
         }
     }
 
     /// <summary>OpenGL ES 3.0 can't start at a later instance, so the array looks there instead.</summary>
     private void PointAtInstances(int first)
     {
-        gl.BindBuffer(BufferTargetARB.ArrayBuffer, instanceBuffer);
+        _gl.BindBuffer(BufferTargetARB.ArrayBuffer, _instanceBuffer);
         for (uint i = 0; i < 5; i++)
-            gl.VertexAttribPointer(6 + i, 4, VertexAttribPointerType.Float, false, (uint)InstanceSize, (void*)((first * InstanceSize) + (i * 16)));
+            _gl.VertexAttribPointer(6 + i, 4, VertexAttribPointerType.Float, false, (uint)s_instanceSize, (void*)((first * s_instanceSize) + (i * 16)));
     }
 
     private void Attribute(uint place, int count, VertexAttribPointerType kind, bool toOne, uint size, int offset)
     {
-        gl.EnableVertexAttribArray(place);
-        gl.VertexAttribPointer(place, count, kind, toOne, size, (void*)offset);
+        _gl.EnableVertexAttribArray(place);
+        _gl.VertexAttribPointer(place, count, kind, toOne, size, (void*)offset);
     }
 
     [StructLayout(LayoutKind.Sequential)]
@@ -403,7 +403,7 @@ internal sealed unsafe partial class GraphicsCard
         public sbyte NormalX;
         public sbyte NormalY;
         public sbyte NormalZ;
-        private readonly sbyte unused;
+        private readonly sbyte _unused;
         public Vector2 TextureCoordinate;
         public Color32 Color;
     }

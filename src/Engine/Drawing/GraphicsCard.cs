@@ -29,52 +29,52 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
 {
     private const int FlushedTriangles = 14_000;
 
-    private static readonly int MainTexture = ShaderProperty.Id("_MainTex");
-    private static readonly int BoneTexture = ShaderProperty.Id("_Bones");
-    private static readonly int InstanceSize = sizeof(Instance);
+    private static readonly int s_mainTexture = ShaderProperty.Id("_MainTex");
+    private static readonly int s_boneTexture = ShaderProperty.Id("_Bones");
+    private static readonly int s_instanceSize = sizeof(Instance);
 
-    private readonly GL gl;
-    private readonly CardMemory memory = new();
-    private readonly CardPrograms programs;
+    private readonly GL _gl;
+    private readonly CardMemory _memory = new();
+    private readonly CardPrograms _programs;
     private readonly Texture white;
-    private readonly Texture flatRelief;
+    private readonly Texture _flatRelief;
     private readonly Texture black;
-    private readonly uint instanceBuffer;
-    private readonly uint streamArray;
-    private readonly uint streamVertices;
-    private readonly uint streamCorners;
-    private readonly uint emptyArray;
-    private readonly uint bones;
-    private readonly uint[] boundTextures = new uint[16];
-    private readonly HashSet<int> reliefProperties = [.. new[] { "_Bump", "_Normal", "sam_normal", "_Bump2", "_Normal2", "sam_normal2" }.Select(ShaderProperty.Id)];
-    private readonly HashSet<int> blackProperties = [.. new[] { "_Shadow", "_WeatherCtrlTex0" }.Select(ShaderProperty.Id)];
-    private FrameData frame = new();
-    private int trianglesSinceFlush;
-    private int boneRows;
-    private LinkedProgram? program;
-    private ShaderKind? laidOver;
-    private (bool BothSides, bool Mirrored, bool DepthWritten) faces = (false, true, true);
-    private uint array;
-    private bool coversByAlpha;
+    private readonly uint _instanceBuffer;
+    private readonly uint _streamArray;
+    private readonly uint _streamVertices;
+    private readonly uint _streamCorners;
+    private readonly uint _emptyArray;
+    private readonly uint _bones;
+    private readonly uint[] _boundTextures = new uint[16];
+    private readonly HashSet<int> _reliefProperties = [.. new[] { "_Bump", "_Normal", "sam_normal", "_Bump2", "_Normal2", "sam_normal2" }.Select(ShaderProperty.Id)];
+    private readonly HashSet<int> _blackProperties = [.. new[] { "_Shadow", "_WeatherCtrlTex0" }.Select(ShaderProperty.Id)];
+    private FrameData _frame = new();
+    private int _trianglesSinceFlush;
+    private int _boneRows;
+    private LinkedProgram? _program;
+    private ShaderKind? _laidOver;
+    private (bool BothSides, bool Mirrored, bool DepthWritten) _faces = (false, true, true);
+    private uint _array;
+    private bool _coversByAlpha;
 
     public GraphicsCard(GL gl, bool embedded)
     {
-        this.gl = gl;
-        programs = new CardPrograms(gl, embedded);
+        _gl = gl;
+        _programs = new CardPrograms(gl, embedded);
         IsSoftware = SoftwareDriver.Is(Name);
         if (IsSoftware)
             SoftwareDriver.KeepMemoryBetweenFrames();
         white = new Texture(1, 1, [new Color32(255, 255, 255, 255)]) { Name = "white" };
-        flatRelief = new Texture(1, 1, [new Color32(128, 128, 255, 255)]) { Name = "flat" };
+        _flatRelief = new Texture(1, 1, [new Color32(128, 128, 255, 255)]) { Name = "flat" };
         black = new Texture(1, 1, [new Color32(0, 0, 0, 255)]) { Name = "black" };
-        instanceBuffer = gl.GenBuffer();
-        streamVertices = gl.GenBuffer();
-        streamCorners = gl.GenBuffer();
-        emptyArray = gl.GenVertexArray();
-        streamArray = gl.GenVertexArray();
+        _instanceBuffer = gl.GenBuffer();
+        _streamVertices = gl.GenBuffer();
+        _streamCorners = gl.GenBuffer();
+        _emptyArray = gl.GenVertexArray();
+        _streamArray = gl.GenVertexArray();
         BuildStreamArray();
-        bones = gl.GenTexture();
-        BindToChange(bones);
+        _bones = gl.GenTexture();
+        BindToChange(_bones);
         SetSampling(TextureTarget.Texture2D, GLEnum.Nearest, GLEnum.Nearest, GLEnum.ClampToEdge);
         gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
@@ -87,24 +87,24 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     /// <summary>Whether the driver draws on the processor.</summary>
     public bool IsSoftware { get; }
 
-    public CardMemory Memory => memory;
+    public CardMemory Memory => _memory;
 
     /// <summary>Values that the engine itself sets: camera, light, sky. They count where nobody else set one.</summary>
     public ShaderValues Standard { get; } = new();
 
-    public string Name => gl.GetStringS(StringName.Renderer) ?? "";
+    public string Name => _gl.GetStringS(StringName.Renderer) ?? "";
 
     /// <summary>Sends what all cameras of the frame share.</summary>
     public void Send(FrameData frame)
     {
-        this.frame = frame;
+        _frame = frame;
         if (frame.Instances.Count > 0)
-            SendStream(BufferTargetARB.ArrayBuffer, instanceBuffer, frame.Instances.All);
+            SendStream(BufferTargetARB.ArrayBuffer, _instanceBuffer, frame.Instances.All);
         if (frame.Vertices.Count > 0)
         {
-            SendStream(BufferTargetARB.ArrayBuffer, streamVertices, frame.Vertices.All);
-            Use(streamArray);
-            SendStream(BufferTargetARB.ElementArrayBuffer, streamCorners, frame.Corners.All);
+            SendStream(BufferTargetARB.ArrayBuffer, _streamVertices, frame.Vertices.All);
+            Use(_streamArray);
+            SendStream(BufferTargetARB.ElementArrayBuffer, _streamCorners, frame.Corners.All);
         }
 
         if (frame.Bones.Count > 0 && !IsSoftware)
@@ -122,22 +122,22 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         if ((shader.Features & Silhouette) != 0)
         {
             // First where something stands in front of the figure, then the figure itself.
-            Use(programs.Get(shader.Program, features, shader.Pictures));
+            Use(_programs.Get(shader.Program, features, shader.Pictures));
             LayOver(ShaderKind.Transparent, false, call.Mirrored, false);
-            gl.DepthFunc(DepthFunction.Greater);
+            _gl.DepthFunc(DepthFunction.Greater);
             Issue(call, globals);
-            gl.DepthFunc(DepthFunction.Lequal);
+            _gl.DepthFunc(DepthFunction.Lequal);
         }
 
-        Use(programs.Get(shader.Program, features & ~Silhouette, shader.Pictures));
+        Use(_programs.Get(shader.Program, features & ~Silhouette, shader.Pictures));
         CoverByAlpha((features & SmoothEdges) != 0);
         bool depthFirst = (shader.Features & DepthFirst) != 0;
         if (depthFirst)
         {
             LayOver(shader.Kind, shader.BothSides, call.Mirrored, true);
-            gl.ColorMask(false, false, false, false);
+            _gl.ColorMask(false, false, false, false);
             Issue(call, globals);
-            gl.ColorMask(true, true, true, true);
+            _gl.ColorMask(true, true, true, true);
         }
 
         LayOver(shader.Kind, shader.BothSides, call.Mirrored, shader.Kind <= ShaderKind.Cutout);
@@ -149,17 +149,17 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     {
         Shader shader = material.Shader;
         ShaderFeatures features = shader.Features | (shader.Program == ShaderProgram.Sky ? level & (Brightness | Picture) : None);
-        Use(programs.Get(shader.Program, features, shader.Pictures));
+        Use(_programs.Get(shader.Program, features, shader.Pictures));
         LayOver(ShaderKind.Screen, true, false, false);
         CoverByAlpha(false);
-        Use(emptyArray);
+        Use(_emptyArray);
         SetValues(new DrawCall { Material = material, Texture = picture }, globals);
-        gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        _gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
         Counters.Calls++;
     }
 
     /// <summary>Compiles a variant now, so that no frame waits for it later.</summary>
-    public void Compile(Shader shader, ShaderFeatures variant) => programs.Get(shader.Program, variant, shader.Pictures);
+    public void Compile(Shader shader, ShaderFeatures variant) => _programs.Get(shader.Program, variant, shader.Pictures);
 
     public void WarmUp(Shader shader, ShaderFeatures level)
     {
@@ -170,33 +170,33 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     }
 
     /// <summary>Lets the driver begin with what it was given.</summary>
-    public void Flush() => gl.Flush();
+    public void Flush() => _gl.Flush();
 
-    public void Finish() => gl.Finish();
+    public void Finish() => _gl.Finish();
 
     /// <summary>Gives back to the driver what was dropped since the last call.</summary>
     public void Collect()
     {
-        while (memory.Dropped.TryDequeue(out (CardObject Kind, uint Name) dropped))
+        while (_memory.Dropped.TryDequeue(out (CardObject Kind, uint Name) dropped))
         {
             switch (dropped.Kind)
             {
                 case CardObject.Texture:
-                    gl.DeleteTexture(dropped.Name);
-                    Array.Clear(boundTextures);
+                    _gl.DeleteTexture(dropped.Name);
+                    Array.Clear(_boundTextures);
                     break;
                 case CardObject.Buffer:
-                    gl.DeleteBuffer(dropped.Name);
+                    _gl.DeleteBuffer(dropped.Name);
                     break;
                 case CardObject.VertexArray:
-                    gl.DeleteVertexArray(dropped.Name);
-                    array = uint.MaxValue;
+                    _gl.DeleteVertexArray(dropped.Name);
+                    _array = uint.MaxValue;
                     break;
                 case CardObject.Framebuffer:
-                    gl.DeleteFramebuffer(dropped.Name);
+                    _gl.DeleteFramebuffer(dropped.Name);
                     break;
                 default:
-                    gl.DeleteRenderbuffer(dropped.Name);
+                    _gl.DeleteRenderbuffer(dropped.Name);
                     break;
             }
         }
@@ -220,7 +220,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
             features |= level & SmoothEdges;
         if (shader.Program == ShaderProgram.Ground)
             features |= level & Rain;
-        if (shader.Program == ShaderProgram.Water && call.Material.Values.GetTexture(MainTexture) is not null)
+        if (shader.Program == ShaderProgram.Water && call.Material.Values.GetTexture(s_mainTexture) is not null)
             features |= Picture;
         if (shader.Program != ShaderProgram.Character)
             return features;
@@ -243,15 +243,15 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         }
         else if (call.Mesh is { } mesh)
         {
-            CardMesh onCard = mesh.OnCard is { } sent && sent.BelongsTo(memory) ? sent : SendMesh(mesh);
+            CardMesh onCard = mesh.OnCard is { } sent && sent.BelongsTo(_memory) ? sent : SendMesh(mesh);
             Use(onCard.Array);
             DrawInstances(call, onCard);
         }
         else
         {
-            Use(streamArray);
+            Use(_streamArray);
             PointAtInstances(call.FirstInstance);
-            gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)call.CornerCount, DrawElementsType.UnsignedInt, (void*)(call.FirstCorner * 4), 1);
+            _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)call.CornerCount, DrawElementsType.UnsignedInt, (void*)(call.FirstCorner * 4), 1);
             CountTriangles(call.CornerCount / 3);
         }
 
@@ -267,7 +267,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         {
             int instances = Math.Min(inOneGo, call.InstanceCount - done);
             PointAtInstances(call.FirstInstance + done);
-            gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count,
+            _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count,
                 mesh.WideCorners ? DrawElementsType.UnsignedInt : DrawElementsType.UnsignedShort,
                 (void*)(first * (mesh.WideCorners ? 4 : 2)), (uint)instances);
             CountTriangles(count / 3 * instances);
@@ -278,18 +278,18 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     private void CountTriangles(int count)
     {
         Counters.Triangles += count;
-        trianglesSinceFlush += count;
-        if (!IsSoftware || trianglesSinceFlush < FlushedTriangles)
+        _trianglesSinceFlush += count;
+        if (!IsSoftware || _trianglesSinceFlush < FlushedTriangles)
             return;
-        trianglesSinceFlush = 0;
-        gl.Flush();
+        _trianglesSinceFlush = 0;
+        _gl.Flush();
     }
 
     /// <summary>Renderer before material before global value before what the engine or the shader gives.</summary>
     private void SetValues(in DrawCall call, ShaderValues globals)
     {
         ShaderValues material = call.Material.Values;
-        foreach (ProgramValue value in program!.Values)
+        foreach (ProgramValue value in _program!.Values)
         {
             if (value.Unit >= 0)
             {
@@ -322,35 +322,35 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         switch (value.Kind)
         {
             case UniformType.Float:
-                gl.Uniform1(value.Location, vector.X);
+                _gl.Uniform1(value.Location, vector.X);
                 break;
             case UniformType.FloatVec4 when list is null:
-                gl.Uniform4(value.Location, vector.X, vector.Y, vector.Z, vector.W);
+                _gl.Uniform4(value.Location, vector.X, vector.Y, vector.Z, vector.W);
                 break;
             case UniformType.FloatVec4:
                 fixed (Vector4* first = list)
-                    gl.Uniform4(value.Location, (uint)Math.Min(value.Count, list.Length), (float*)first);
+                    _gl.Uniform4(value.Location, (uint)Math.Min(value.Count, list.Length), (float*)first);
                 break;
             case UniformType.FloatMat4 when list is { Length: >= 4 }:
                 fixed (Vector4* first = list)
-                    gl.UniformMatrix4(value.Location, 1, false, (float*)first);
+                    _gl.UniformMatrix4(value.Location, 1, false, (float*)first);
                 break;
         }
     }
 
     private void SetTexture(ProgramValue value, in DrawCall call, ShaderValues material, ShaderValues globals)
     {
-        if (value.Property == BoneTexture)
+        if (value.Property == s_boneTexture)
         {
-            Bind(value.Unit, bones);
+            Bind(value.Unit, _bones);
             return;
         }
 
-        Texture? texture = value.Property == MainTexture
+        Texture? texture = value.Property == s_mainTexture
             ? PictureOf(call, globals)
             : call.Own?.GetTexture(value.Property) ?? material.GetTexture(value.Property) ?? globals.GetTexture(value.Property);
         if (!texture.IsAlive())
-            texture = reliefProperties.Contains(value.Property) ? flatRelief : blackProperties.Contains(value.Property) ? black : white;
+            texture = _reliefProperties.Contains(value.Property) ? _flatRelief : _blackProperties.Contains(value.Property) ? black : white;
         CardTexture onCard = Ready(texture);
         Bind(value.Unit, onCard.Name);
         if (texture.SamplingChanged)
@@ -360,85 +360,85 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     /// <summary>Alpha decides how many samples of a pixel are covered.</summary>
     private void CoverByAlpha(bool on)
     {
-        if (coversByAlpha == on)
+        if (_coversByAlpha == on)
             return;
-        coversByAlpha = on;
+        _coversByAlpha = on;
         if (on)
-            gl.Enable(EnableCap.SampleAlphaToCoverage);
+            _gl.Enable(EnableCap.SampleAlphaToCoverage);
         else
-            gl.Disable(EnableCap.SampleAlphaToCoverage);
+            _gl.Disable(EnableCap.SampleAlphaToCoverage);
     }
 
     /// <summary>Things in plain colours save the look into a picture.</summary>
     private static bool MayBePlain(Shader shader) => shader.Program is ShaderProgram.Unlit or ShaderProgram.Scenery;
 
     private static Texture? PictureOf(in DrawCall call, ShaderValues globals) =>
-        call.Texture ?? call.Own?.GetTexture(MainTexture) ?? call.Material.Values.GetTexture(MainTexture) ?? globals.GetTexture(MainTexture);
+        call.Texture ?? call.Own?.GetTexture(s_mainTexture) ?? call.Material.Values.GetTexture(s_mainTexture) ?? globals.GetTexture(s_mainTexture);
 
     private void LayOver(ShaderKind kind, bool bothSides, bool mirrored, bool depthWritten)
     {
-        if (laidOver != kind)
+        if (_laidOver != kind)
         {
-            laidOver = kind;
+            _laidOver = kind;
             if (kind is ShaderKind.Solid or ShaderKind.Cutout or ShaderKind.Screen)
             {
-                gl.Disable(EnableCap.Blend);
+                _gl.Disable(EnableCap.Blend);
             }
             else
             {
-                gl.Enable(EnableCap.Blend);
+                _gl.Enable(EnableCap.Blend);
                 (BlendingFactor source, BlendingFactor under, BlendingFactor sourceAlpha, BlendingFactor underAlpha) = kind switch
                 {
                     ShaderKind.Added => (BlendingFactor.SrcAlpha, BlendingFactor.One, BlendingFactor.Zero, BlendingFactor.One),
                     ShaderKind.Multiplied => (BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha),
                     _ => (BlendingFactor.SrcAlpha, BlendingFactor.OneMinusSrcAlpha, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha),
                 };
-                gl.BlendFuncSeparate(source, under, sourceAlpha, underAlpha);
+                _gl.BlendFuncSeparate(source, under, sourceAlpha, underAlpha);
             }
         }
 
-        if (faces == (bothSides, mirrored, depthWritten))
+        if (_faces == (bothSides, mirrored, depthWritten))
             return;
-        faces = (bothSides, mirrored, depthWritten);
+        _faces = (bothSides, mirrored, depthWritten);
         if (bothSides)
-            gl.Disable(EnableCap.CullFace);
+            _gl.Disable(EnableCap.CullFace);
         else
-            gl.Enable(EnableCap.CullFace);
-        gl.CullFace(mirrored ? TriangleFace.Front : TriangleFace.Back);
-        gl.DepthMask(depthWritten);
+            _gl.Enable(EnableCap.CullFace);
+        _gl.CullFace(mirrored ? TriangleFace.Front : TriangleFace.Back);
+        _gl.DepthMask(depthWritten);
     }
 
     private void Use(LinkedProgram wanted)
     {
-        if (program == wanted)
+        if (_program == wanted)
             return;
-        program = wanted;
-        gl.UseProgram(wanted.Name);
+        _program = wanted;
+        _gl.UseProgram(wanted.Name);
     }
 
     private void Use(uint vertexArray)
     {
-        if (array == vertexArray)
+        if (_array == vertexArray)
             return;
-        array = vertexArray;
-        gl.BindVertexArray(vertexArray);
+        _array = vertexArray;
+        _gl.BindVertexArray(vertexArray);
     }
 
     /// <summary>On a unit that no program reads: what is bound for the next draw stays so.</summary>
     private void BindToChange(uint texture)
     {
-        int unit = boundTextures.Length - 1;
-        boundTextures[unit] = texture;
-        gl.ActiveTexture(TextureUnit.Texture0 + unit);
-        gl.BindTexture(TextureTarget.Texture2D, texture);
+        int unit = _boundTextures.Length - 1;
+        _boundTextures[unit] = texture;
+        _gl.ActiveTexture(TextureUnit.Texture0 + unit);
+        _gl.BindTexture(TextureTarget.Texture2D, texture);
     }
 
     private void Bind(int unit, uint texture)
     {
-        if (boundTextures[unit] == texture)
+        if (_boundTextures[unit] == texture)
             return;
-        boundTextures[unit] = texture;
-        gl.ActiveTexture(TextureUnit.Texture0 + unit);
-        gl.BindTexture(TextureTarget.Texture2D, texture);
+        _boundTextures[unit] = texture;
+        _gl.ActiveTexture(TextureUnit.Texture0 + unit);
+        _gl.BindTexture(TextureTarget.Texture2D, texture);
     }
 }

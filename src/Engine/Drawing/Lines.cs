@@ -140,7 +140,7 @@ public sealed class TrailRenderer : Renderer
 internal ref struct Ribbon(DrawList list, Renderer renderer, int points, bool repeats)
 {
     private readonly Span<UiVertex> corners = list.Frame.Vertices.Take(points * 2);
-    private readonly int firstVertex = list.Frame.Vertices.Count - (points * 2);
+    private readonly int _firstVertex = list.Frame.Vertices.Count - (points * 2);
     private int count;
     private float length;
     private Vector3 last;
@@ -178,7 +178,7 @@ internal ref struct Ribbon(DrawList list, Renderer renderer, int points, bool re
         Span<int> triangles = list.Frame.Corners.Take((count - 1) * 6);
         for (int i = 0; i < count - 1; i++)
         {
-            int a = firstVertex + (i * 2);
+            int a = _firstVertex + (i * 2);
             (triangles[i * 6], triangles[(i * 6) + 1], triangles[(i * 6) + 2]) = (a, a + 1, a + 3);
             (triangles[(i * 6) + 3], triangles[(i * 6) + 4], triangles[(i * 6) + 5]) = (a, a + 3, a + 2);
         }

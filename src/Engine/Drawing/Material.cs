@@ -6,12 +6,12 @@ namespace Engine;
 /// <summary>A shader with values. It keeps every value it was given, also those its present shader does not use.</summary>
 public sealed class Material : EngineObject
 {
-    private static readonly int MainColor = ShaderProperty.Id("_Color");
-    private static readonly int MainPicture = ShaderProperty.Id("_MainTex");
+    private static readonly int s_mainColor = ShaderProperty.Id("_Color");
+    private static readonly int s_mainPicture = ShaderProperty.Id("_MainTex");
 
-    private readonly HashSet<string> keywords = [];
-    private long lookVersion = -1;
-    private int shaderVersion;
+    private readonly HashSet<string> _keywords = [];
+    private long _lookVersion = -1;
+    private int _shaderVersion;
 
     public Material(Shader shader) => (Shader, Values) = (shader, new ShaderValues());
 
@@ -21,7 +21,7 @@ public sealed class Material : EngineObject
         Shader = source.Shader;
         RenderQueue = source.RenderQueue;
         Values = new ShaderValues(source.Values);
-        keywords.UnionWith(source.keywords);
+        _keywords.UnionWith(source._keywords);
         Dissolves = source.Dissolves;
     }
 
@@ -34,13 +34,13 @@ public sealed class Material : EngineObject
             if (IsDestroyed || value is null)
                 return;
             field = value;
-            shaderVersion++;
+            _shaderVersion++;
         }
     }
 
     public Color Color { get => GetColor("_Color"); set => SetColor("_Color", value); }
 
-    public Texture? MainTexture { get => Values.GetTexture(MainPicture); set => SetTexture("_MainTex", value); }
+    public Texture? MainTexture { get => Values.GetTexture(s_mainPicture); set => SetTexture("_MainTex", value); }
 
     /// <summary>-1: that of the shader.</summary>
     public int RenderQueue
@@ -62,9 +62,9 @@ public sealed class Material : EngineObject
     {
         get
         {
-            long version = ((long)shaderVersion << 32) | (uint)Values.Version;
-            if (version != lookVersion)
-                (field, lookVersion) = (ComputeLook(), version);
+            long version = ((long)_shaderVersion << 32) | (uint)Values.Version;
+            if (version != _lookVersion)
+                (field, _lookVersion) = (ComputeLook(), version);
             return field;
         }
     }
@@ -115,13 +115,13 @@ public sealed class Material : EngineObject
 
     public void DisableKeyword(string keyword) => SetKeyword(keyword, false);
 
-    public bool IsKeywordEnabled(string keyword) => keywords.Contains(keyword);
+    public bool IsKeywordEnabled(string keyword) => _keywords.Contains(keyword);
 
     private void SetKeyword(string keyword, bool on)
     {
-        if (IsDestroyed || !(on ? keywords.Add(keyword) : keywords.Remove(keyword)))
+        if (IsDestroyed || !(on ? _keywords.Add(keyword) : _keywords.Remove(keyword)))
             return;
-        shaderVersion++;
+        _shaderVersion++;
         if (keyword == "DISSOLVE_ON")
             Dissolves = on;
     }
@@ -131,7 +131,7 @@ public sealed class Material : EngineObject
         ulong look = Mix((ulong)Shader.Id, Dissolves ? 1u : 0u);
         foreach (ref readonly ShaderValue value in Values.All)
         {
-            if (value.Property == MainColor || DrawList.TravelsWithInstance(value.Property))
+            if (value.Property == s_mainColor || DrawList.TravelsWithInstance(value.Property))
                 continue;
 
             // Added up, so that the order in which values were set does not matter.

@@ -31,9 +31,9 @@ public record struct BoneWeight(int Bone0, int Bone1, int Bone2, int Bone3, Vect
 /// <summary>Corners and triangles. The front of a triangle shows its corners clockwise.</summary>
 public sealed class Mesh : EngineObject
 {
-    private BoneReach[]? boneReaches;
-    private SkinnedPart?[] parts = [];
-    private Bounds? bounds;
+    private BoneReach[]? _boneReaches;
+    private SkinnedPart?[] _parts = [];
+    private Bounds? _bounds;
 
     public Vector3[] Positions { get; set => field = Changed(value); } = [];
 
@@ -51,19 +51,19 @@ public sealed class Mesh : EngineObject
     public int[][] SubMeshes { get; set => field = Changed(value); } = [];
 
     /// <summary>Around all corners, unless somebody sets it larger.</summary>
-    public Bounds Bounds { get => bounds ??= Bounds.Of(Positions); set => bounds = value; }
+    public Bounds Bounds { get => _bounds ??= Bounds.Of(Positions); set => _bounds = value; }
 
     internal CardMesh? OnCard { get; set; }
 
     /// <summary>How far the vertices of each bone reach from it.</summary>
-    internal BoneReach[] BoneReaches => boneReaches ??= BoneReach.Measure(this);
+    internal BoneReach[] BoneReaches => _boneReaches ??= BoneReach.Measure(this);
 
     /// <summary>A sub-mesh as <see cref="SoftwareSkinning"/> needs it.</summary>
     internal SkinnedPart PartForProcessor(int subMesh)
     {
-        if (parts.Length != SubMeshes.Length)
-            parts = new SkinnedPart?[SubMeshes.Length];
-        return parts[subMesh] ??= new SkinnedPart(this, subMesh);
+        if (_parts.Length != SubMeshes.Length)
+            _parts = new SkinnedPart?[SubMeshes.Length];
+        return _parts[subMesh] ??= new SkinnedPart(this, subMesh);
     }
 
     public void SetColors(ReadOnlySpan<Color> colors)
@@ -102,9 +102,9 @@ public sealed class Mesh : EngineObject
     public void MarkChanged()
     {
         ReleaseAsset();
-        boneReaches = null;
-        parts = [];
-        bounds = null;
+        _boneReaches = null;
+        _parts = [];
+        _bounds = null;
     }
 
     /// <summary>Joins the first sub-meshes of several meshes as they are: nothing is moved, bone numbers count on.</summary>

@@ -5,10 +5,10 @@ namespace Engine;
 /// <summary>The particles themselves: born, moved and drawn.</summary>
 public sealed partial class ParticleSystem
 {
-    private Particle[] particles = new Particle[16];
+    private Particle[] _particles = new Particle[16];
     private int count;
     private float time;
-    private float owed;
+    private float _owed;
     private uint random;
 
     public override Bounds Bounds
@@ -17,9 +17,9 @@ public sealed partial class ParticleSystem
         {
             if (count == 0)
                 return new Bounds(Transform.Position, Vector3.Zero);
-            Vector3 low = particles[0].Place, high = low;
+            Vector3 low = _particles[0].Place, high = low;
             float size = 0;
-            foreach (ref readonly Particle particle in particles.AsSpan(0, count))
+            foreach (ref readonly Particle particle in _particles.AsSpan(0, count))
             {
                 (low, high) = (Vector3.Min(low, particle.Place), Vector3.Max(high, particle.Place));
                 size = Math.Max(size, particle.Size);
@@ -69,7 +69,7 @@ public sealed partial class ParticleSystem
         (Vector3 right, Vector3 up) = list.ScreenAxes;
         for (int i = 0; i < count; i++)
         {
-            ref readonly Particle particle = ref particles[i];
+            ref readonly Particle particle = ref _particles[i];
             float age = particle.Age / particle.Life;
             Vector3 place = LocalSpace ? Vector3.Transform(particle.Place, placement) : particle.Place;
             float across = particle.Size * size * (SizeOverLife.Length == 0 ? 1 : At(SizeOverLife, age));
@@ -94,14 +94,14 @@ public sealed partial class ParticleSystem
         int kept = 0;
         for (int i = 0; i < count; i++)
         {
-            ref Particle particle = ref particles[i];
+            ref Particle particle = ref _particles[i];
             particle.Age += seconds;
             if (particle.Age >= particle.Life)
                 continue;
             particle.Velocity.Y -= Gravity * seconds;
             particle.Place += particle.Velocity * seconds;
             particle.Turn += particle.TurnSpeed * seconds;
-            particles[kept++] = particle;
+            _particles[kept++] = particle;
         }
 
         count = kept;
@@ -113,8 +113,8 @@ public sealed partial class ParticleSystem
         if (to <= from)
             return;
         float rate = RateOverTime.Length == 0 ? Rate : At(RateOverTime, to / Math.Max(Length, 0.01f));
-        owed += rate * (to - from);
-        for (; owed >= 1; owed--)
+        _owed += rate * (to - from);
+        for (; _owed >= 1; _owed--)
             Bear();
         foreach (Vector2 burst in Bursts)
         {
@@ -129,8 +129,8 @@ public sealed partial class ParticleSystem
     {
         if (count >= MaxCount)
             return;
-        if (count == particles.Length)
-            Array.Resize(ref particles, count * 2);
+        if (count == _particles.Length)
+            Array.Resize(ref _particles, count * 2);
         Vector3 way, place;
         switch (Source)
         {
@@ -172,7 +172,7 @@ public sealed partial class ParticleSystem
             born.Size *= Math.Abs(scale.X);
         }
 
-        particles[count++] = born;
+        _particles[count++] = born;
     }
 
     /// <summary>From the system's own space to the world, with the scale that counts.</summary>

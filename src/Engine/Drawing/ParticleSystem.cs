@@ -133,7 +133,7 @@ public sealed partial class ParticleSystem : Renderer
             return;
         IsPlaying = true;
         time = -Delay;
-        owed = 0;
+        _owed = 0;
     }
 
     /// <summary>Answers false, so that a walk over all systems goes on.</summary>

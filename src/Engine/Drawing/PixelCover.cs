@@ -25,27 +25,27 @@ internal sealed class PixelCover
 
     private const int RowsAtOnce = 64;
 
-    private static readonly Vector128<float> Steps = Vector128.Create(0f, 1, 2, 3);
+    private static readonly Vector128<float> s_steps = Vector128.Create(0f, 1, 2, 3);
 
-    private readonly Crew clearing;
-    private float[] nearest = [];
-    private Vector4 lastPixel;
-    private int rowLength;
+    private readonly Crew _clearing;
+    private float[] _nearest = [];
+    private Vector4 _lastPixel;
+    private int _rowLength;
 
-    public PixelCover() => clearing = new Crew(strip => nearest.AsSpan(strip * RowsAtOnce * rowLength, RowsAtOnce * rowLength).Clear());
+    public PixelCover() => _clearing = new Crew(strip => _nearest.AsSpan(strip * RowsAtOnce * _rowLength, RowsAtOnce * _rowLength).Clear());
 
     /// <summary>Whether triangles are searched pixel by pixel, and hidden ones found.</summary>
     public bool Searches { get; private set; }
 
     public void Start(int width, int height, bool searches)
     {
-        (lastPixel, rowLength, Searches) = (new Vector4(width - 1, height - 1, 0, 0), width + Vector128<float>.Count, searches);
+        (_lastPixel, _rowLength, Searches) = (new Vector4(width - 1, height - 1, 0, 0), width + Vector128<float>.Count, searches);
         if (!searches)
             return;
         int strips = (height + UsualRows + RowsAtOnce - 1) / RowsAtOnce;
-        if (nearest.Length < rowLength * strips * RowsAtOnce)
-            nearest = new float[rowLength * strips * RowsAtOnce];
-        clearing.Run(strips);
+        if (_nearest.Length < _rowLength * strips * RowsAtOnce)
+            _nearest = new float[_rowLength * strips * RowsAtOnce];
+        _clearing.Run(strips);
     }
 
     /// <summary>First look. Solid triangles hide from now on what lies behind them. Threads may disturb each other here: that hides less, never too much.</summary>
@@ -71,7 +71,7 @@ internal sealed class PixelCover
         float slack = (size.X + size.Y + Rounding) * Rounding;
 
         // The first and last pixel whose middle may be covered.
-        Vector4 first = Vector4.MaxNative(Vector4.Round(low - new Vector4(Rounding)), Vector4.Zero), last = Vector4.MinNative(high - new Vector4(0.5f - Rounding), lastPixel);
+        Vector4 first = Vector4.MaxNative(Vector4.Round(low - new Vector4(Rounding)), Vector4.Zero), last = Vector4.MinNative(high - new Vector4(0.5f - Rounding), _lastPixel);
         (float left, float bottom, float right, float top) = (first.X, first.Y, last.X, last.Y);
         if (left > right || bottom > top)
             return false;
@@ -87,12 +87,12 @@ internal sealed class PixelCover
         float near = ((sideBc * a.Z) + (sideCa * b.Z) + (sideAb * c.Z)) * share;
         float nearByX = -((bc.Y * a.Z) + (ca.Y * b.Z) + (ab.Y * c.Z)) * share, nearByY = ((bc.X * a.Z) + (ca.X * b.Z) + (ab.X * c.Z)) * share;
         Vector128<float> inside = Vector128.Create(-slack), outside = Vector128.Create(slack);
-        ref float firstPixel = ref MemoryMarshal.GetArrayDataReference(nearest);
-        int corner = ((int)bottom * rowLength) + (int)left, width = (int)(right - left), rows = Math.Max((int)(top - bottom) + 1, UsualRows);
+        ref float firstPixel = ref MemoryMarshal.GetArrayDataReference(_nearest);
+        int corner = ((int)bottom * _rowLength) + (int)left, width = (int)(right - left), rows = Math.Max((int)(top - bottom) + 1, UsualRows);
         bool shows = false;
         for (int x = 0; x <= width; x += Vector128<float>.Count)
         {
-            Vector128<float> steps = Steps + Vector128.Create((float)x), here = Vector128.MultiplyAddEstimate(steps, Vector128.Create(nearByX), Vector128.Create(near));
+            Vector128<float> steps = s_steps + Vector128.Create((float)x), here = Vector128.MultiplyAddEstimate(steps, Vector128.Create(nearByX), Vector128.Create(near));
             Vector128<float> besideAb = Vector128.Create(sideAb) - (steps * ab.Y);
             Vector128<float> besideBc = Vector128.Create(sideBc) - (steps * bc.Y);
             Vector128<float> besideCa = Vector128.Create(sideCa) - (steps * ca.Y);
@@ -116,7 +116,7 @@ internal sealed class PixelCover
                 besideBc += Vector128.Create(bc.X);
                 besideCa += Vector128.Create(ca.X);
                 here += Vector128.Create(nearByY);
-                at += rowLength;
+                at += _rowLength;
             }
         }
 

@@ -48,18 +48,18 @@ internal sealed class RenderTexturePool
     /// <summary>A window that is dragged to another size asks for a new kind in every frame.</summary>
     private const int FramesKept = 60;
 
-    private readonly List<(RenderTexture Texture, long Frame)> idle = [];
+    private readonly List<(RenderTexture Texture, long Frame)> _idle = [];
 
     public RenderTexture Take(int width, int height, int depthBits, int samples, bool withAlpha)
     {
         width = Math.Clamp(width, 1, Texture.MaxSide);
         height = Math.Clamp(height, 1, Texture.MaxSide);
-        for (int i = idle.Count - 1; i >= 0; i--)
+        for (int i = _idle.Count - 1; i >= 0; i--)
         {
-            RenderTexture t = idle[i].Texture;
+            RenderTexture t = _idle[i].Texture;
             if (t.Width != width || t.Height != height || t.DepthBits != depthBits || t.Samples != samples || t.WithAlpha != withAlpha)
                 continue;
-            idle.RemoveAt(i);
+            _idle.RemoveAt(i);
             return t;
         }
 
@@ -68,25 +68,25 @@ internal sealed class RenderTexturePool
 
     public void GiveBack(RenderTexture texture)
     {
-        foreach ((RenderTexture known, _) in idle)
+        foreach ((RenderTexture known, _) in _idle)
         {
             if (known == texture)
                 return;
         }
 
-        idle.Add((texture, Runtime.Current.Clock.FrameCount));
+        _idle.Add((texture, Runtime.Current.Clock.FrameCount));
     }
 
     /// <summary>Frees what nobody has asked for in a while.</summary>
     public void Trim(long frame)
     {
-        for (int i = idle.Count - 1; i >= 0; i--)
+        for (int i = _idle.Count - 1; i >= 0; i--)
         {
-            if (frame - idle[i].Frame < FramesKept)
+            if (frame - _idle[i].Frame < FramesKept)
                 continue;
-            idle[i].Texture.IsDestroyed = true;
-            idle[i].Texture.ReleaseAsset();
-            idle.RemoveAt(i);
+            _idle[i].Texture.IsDestroyed = true;
+            _idle[i].Texture.ReleaseAsset();
+            _idle.RemoveAt(i);
         }
     }
 }

@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>What a camera draws. Base of mesh, skinned, sprite, line, trail and particle renderers.</summary>
 public abstract class Renderer : Component
 {
-    private Material[]? ownMaterials;
+    private Material[]? _ownMaterials;
 
     /// <summary>The materials as they are; others may use the same ones.</summary>
     public Material[] SharedMaterials { get; set; } = [];
@@ -28,13 +28,13 @@ public abstract class Renderer : Component
     {
         get
         {
-            if (!ReferenceEquals(ownMaterials, SharedMaterials) || ownMaterials is null)
+            if (!ReferenceEquals(_ownMaterials, SharedMaterials) || _ownMaterials is null)
             {
                 FreeOwnMaterials();
-                SharedMaterials = ownMaterials = [.. SharedMaterials.Select(m => m is null ? null! : new Material(m))];
+                SharedMaterials = _ownMaterials = [.. SharedMaterials.Select(m => m is null ? null! : new Material(m))];
             }
 
-            return ownMaterials;
+            return _ownMaterials;
         }
     }
 
@@ -68,7 +68,7 @@ public abstract class Renderer : Component
     internal override void OnCopied(Component source)
     {
         var renderer = (Renderer)source;
-        if (renderer.ownMaterials is not null && ReferenceEquals(renderer.ownMaterials, renderer.SharedMaterials))
+        if (renderer._ownMaterials is not null && ReferenceEquals(renderer._ownMaterials, renderer.SharedMaterials))
             _ = Materials;
     }
 
@@ -80,21 +80,21 @@ public abstract class Renderer : Component
 
     private void FreeOwnMaterials()
     {
-        foreach (Material? material in ownMaterials ?? [])
+        foreach (Material? material in _ownMaterials ?? [])
         {
             if (material is not null)
                 material.IsDestroyed = true;
         }
 
-        ownMaterials = null;
+        _ownMaterials = null;
     }
 }
 
 public sealed class MeshRenderer : Renderer
 {
-    private Matrix4x4 place;
-    private Bounds bounds;
-    private bool isKept;
+    private Matrix4x4 _place;
+    private Bounds _bounds;
+    private bool _isKept;
 
     public Mesh? Mesh { get; set; }
 
@@ -103,19 +103,19 @@ public sealed class MeshRenderer : Renderer
     public bool IsStatic
     {
         get;
-        set => (field, isKept) = (value, false);
+        set => (field, _isKept) = (value, false);
     }
 
     public override Bounds Bounds
     {
         get
         {
-            if (isKept)
-                return bounds;
-            place = Transform.LocalToWorld;
-            bounds = Mesh is null ? default : Mesh.Bounds.Transformed(place);
-            isKept = IsStatic && Mesh is not null;
-            return bounds;
+            if (_isKept)
+                return _bounds;
+            _place = Transform.LocalToWorld;
+            _bounds = Mesh is null ? default : Mesh.Bounds.Transformed(_place);
+            _isKept = IsStatic && Mesh is not null;
+            return _bounds;
         }
     }
 
@@ -132,6 +132,6 @@ public sealed class MeshRenderer : Renderer
         if (!Mesh.IsAlive())
             return;
         for (int i = 0; i < Mesh.SubMeshes.Length && i < SharedMaterials.Length; i++)
-            list.Add(this, Mesh, i, SharedMaterials[i], place, Color.White);
+            list.Add(this, Mesh, i, SharedMaterials[i], _place, Color.White);
     }
 }

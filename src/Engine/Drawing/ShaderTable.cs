@@ -88,14 +88,14 @@ internal enum ShaderFeatures : ulong
 /// <summary>Every shader name with the program behind it. All names are built in, since quality levels swap and compare them.</summary>
 internal static class ShaderTable
 {
-    private static readonly string[] PlainFigure = ["_MainTex", "_Bump", "_RefMap"];
-    private static readonly string[] FineFigure = ["_MainTex", "_Normal", "_SpecRefSmoothnessEmissive"];
-    private static readonly string[] SampledFigure = ["sam_diffuse", "sam_normal", "sam_control"];
-    private static readonly string[] LowFigure = ["_MainTex"];
-    private static readonly string[] One = ["_MainTex"];
-    private static readonly string[] Splats = ["_Control", "_Splat0", "_Splat1", "_Splat2", "_Splat3"];
+    private static readonly string[] s_plainFigure = ["_MainTex", "_Bump", "_RefMap"];
+    private static readonly string[] s_fineFigure = ["_MainTex", "_Normal", "_SpecRefSmoothnessEmissive"];
+    private static readonly string[] s_sampledFigure = ["sam_diffuse", "sam_normal", "sam_control"];
+    private static readonly string[] s_lowFigure = ["_MainTex"];
+    private static readonly string[] s_one = ["_MainTex"];
+    private static readonly string[] s_splats = ["_Control", "_Splat0", "_Splat1", "_Splat2", "_Splat3"];
 
-    private static readonly Dictionary<string, Shader> Shaders = Build();
+    private static readonly Dictionary<string, Shader> s_shaders = Build();
 
     public static Dictionary<int, Vector4> Defaults { get; } = new()
     {
@@ -123,9 +123,9 @@ internal static class ShaderTable
         [ShaderProperty.Id("SmoothnessRate")] = Vector4.UnitX,
     };
 
-    public static IEnumerable<Shader> All => Shaders.Values;
+    public static IEnumerable<Shader> All => s_shaders.Values;
 
-    public static Shader? Find(string name) => Shaders.GetValueOrDefault(name);
+    public static Shader? Find(string name) => s_shaders.GetValueOrDefault(name);
 
     public static IEnumerable<string> PropertiesOf(ShaderProgram program, ShaderFeatures features) => program switch
     {
@@ -152,94 +152,94 @@ internal static class ShaderTable
         var table = new Dictionary<string, Shader>();
 
         // Figures. "Combine" ones carry two texture sets in one mesh.
-        Add("Character", ShaderProgram.Character, ShaderKind.Solid, None, PlainFigure);
-        Add("CharacterPBR", ShaderProgram.Character, ShaderKind.Solid, None, FineFigure);
-        Add("KPX/Charactors/Char-BRDF", ShaderProgram.Character, ShaderKind.Solid, None, SampledFigure);
-        Add("CharacterLow", ShaderProgram.Character, ShaderKind.Solid, OwnLights, LowFigure);
-        Add("CharacterCombine", ShaderProgram.Character, ShaderKind.Solid, TwoSets, PlainFigure);
-        Add("CharacterPBRCombine", ShaderProgram.Character, ShaderKind.Solid, TwoSets, FineFigure);
-        Add("KPX/Charactors/Char-BRDF-Combine", ShaderProgram.Character, ShaderKind.Solid, TwoSets, SampledFigure);
-        Add("CharacterCombineLow", ShaderProgram.Character, ShaderKind.Solid, TwoSets | OwnLights, LowFigure);
-        Add("CharacterShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight, PlainFigure);
-        Add("CharacterLowShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight, LowFigure);
-        Add("CharacterPBRShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight, FineFigure);
-        Add("CharacterCombineShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight | TwoSets, PlainFigure);
-        Add("CharacterPBRCombineShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight | TwoSets, FineFigure);
+        Add("Character", ShaderProgram.Character, ShaderKind.Solid, None, s_plainFigure);
+        Add("CharacterPBR", ShaderProgram.Character, ShaderKind.Solid, None, s_fineFigure);
+        Add("KPX/Charactors/Char-BRDF", ShaderProgram.Character, ShaderKind.Solid, None, s_sampledFigure);
+        Add("CharacterLow", ShaderProgram.Character, ShaderKind.Solid, OwnLights, s_lowFigure);
+        Add("CharacterCombine", ShaderProgram.Character, ShaderKind.Solid, TwoSets, s_plainFigure);
+        Add("CharacterPBRCombine", ShaderProgram.Character, ShaderKind.Solid, TwoSets, s_fineFigure);
+        Add("KPX/Charactors/Char-BRDF-Combine", ShaderProgram.Character, ShaderKind.Solid, TwoSets, s_sampledFigure);
+        Add("CharacterCombineLow", ShaderProgram.Character, ShaderKind.Solid, TwoSets | OwnLights, s_lowFigure);
+        Add("CharacterShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight, s_plainFigure);
+        Add("CharacterLowShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight, s_lowFigure);
+        Add("CharacterPBRShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight, s_fineFigure);
+        Add("CharacterCombineShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight | TwoSets, s_plainFigure);
+        Add("CharacterPBRCombineShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight | TwoSets, s_fineFigure);
 
         // Drawn last among solid things, when all scenery that may hide the figure is there.
-        Add("KPX/Charactors/Char-BRDF-Local", ShaderProgram.Character, ShaderKind.Solid, Silhouette, SampledFigure, queue: 2450);
-        Add("KPX/Charactors/Char-BRDF-Combine-Local", ShaderProgram.Character, ShaderKind.Solid, Silhouette | TwoSets, SampledFigure, queue: 2450);
-        Add("CharacterTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst, PlainFigure);
-        Add("CharacterCombineTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst | TwoSets, PlainFigure);
-        Add("CharacterLowShowTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst | FriendlyLight, LowFigure);
-        Add("KPX/Charactors/Char-BRDF-CombineTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst | TwoSets, SampledFigure);
-        Add("CharacterShadowCast", ShaderProgram.Caster, ShaderKind.Solid, None, One);
+        Add("KPX/Charactors/Char-BRDF-Local", ShaderProgram.Character, ShaderKind.Solid, Silhouette, s_sampledFigure, queue: 2450);
+        Add("KPX/Charactors/Char-BRDF-Combine-Local", ShaderProgram.Character, ShaderKind.Solid, Silhouette | TwoSets, s_sampledFigure, queue: 2450);
+        Add("CharacterTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst, s_plainFigure);
+        Add("CharacterCombineTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst | TwoSets, s_plainFigure);
+        Add("CharacterLowShowTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst | FriendlyLight, s_lowFigure);
+        Add("KPX/Charactors/Char-BRDF-CombineTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst | TwoSets, s_sampledFigure);
+        Add("CharacterShadowCast", ShaderProgram.Caster, ShaderKind.Solid, None, s_one);
 
-        Add("Diffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, One);
-        Add("ShadowDiffuse", ShaderProgram.Scenery, ShaderKind.Solid, ProjectedShadow, One);
-        Add("Emissive", ShaderProgram.Scenery, ShaderKind.Solid, Emissive, One);
-        Add("PBR", ShaderProgram.Scenery, ShaderKind.Solid, Specular | ProjectedShadow, One);
-        Add("BumpedSpecular", ShaderProgram.Scenery, ShaderKind.Solid, Specular | Emissive | ProjectedShadow, One);
-        Add("SpecularSimulate", ShaderProgram.Scenery, ShaderKind.Solid, Specular | Emissive | ProjectedShadow, One);
-        Add("Engine/Diffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, One);
-        Add("Engine/SimpleDiffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, One);
+        Add("Diffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, s_one);
+        Add("ShadowDiffuse", ShaderProgram.Scenery, ShaderKind.Solid, ProjectedShadow, s_one);
+        Add("Emissive", ShaderProgram.Scenery, ShaderKind.Solid, Emissive, s_one);
+        Add("PBR", ShaderProgram.Scenery, ShaderKind.Solid, Specular | ProjectedShadow, s_one);
+        Add("BumpedSpecular", ShaderProgram.Scenery, ShaderKind.Solid, Specular | Emissive | ProjectedShadow, s_one);
+        Add("SpecularSimulate", ShaderProgram.Scenery, ShaderKind.Solid, Specular | Emissive | ProjectedShadow, s_one);
+        Add("Engine/Diffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, s_one);
+        Add("Engine/SimpleDiffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, s_one);
 
         // Ground comes after the houses that hide most of it: within a queue, shaders are drawn in the order of this table.
-        Add("Terrain2", ShaderProgram.Ground, ShaderKind.Solid, None, Splats[..3]);
-        Add("Terrain3", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures, Splats[..4]);
-        Add("ShadowTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures | ProjectedShadow, Splats);
-        Add("PBRTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures | ProjectedShadow | Specular, Splats);
-        Add("BumpedSpecularTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | ProjectedShadow | Specular, Splats[..4]);
-        Add("SpecularSimulateTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | ProjectedShadow | Specular, Splats[..4]);
-        Add("Engine/TerrainFour", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures, Splats);
+        Add("Terrain2", ShaderProgram.Ground, ShaderKind.Solid, None, s_splats[..3]);
+        Add("Terrain3", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures, s_splats[..4]);
+        Add("ShadowTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures | ProjectedShadow, s_splats);
+        Add("PBRTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures | ProjectedShadow | Specular, s_splats);
+        Add("BumpedSpecularTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | ProjectedShadow | Specular, s_splats[..4]);
+        Add("SpecularSimulateTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | ProjectedShadow | Specular, s_splats[..4]);
+        Add("Engine/TerrainFour", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures, s_splats);
 
-        Add("Cutout", ShaderProgram.Scenery, ShaderKind.Cutout, None, One);
-        Add("ShadowCutout", ShaderProgram.Scenery, ShaderKind.Cutout, ProjectedShadow, One);
-        Add("EmissiveCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Emissive, One);
-        Add("PBRCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Specular | ProjectedShadow, One);
-        Add("BumpedSpecularCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Specular | Emissive | ProjectedShadow, One);
-        Add("Tree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, One);
-        Add("PBRTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, One);
-        Add("BumpedSpecularTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, One);
-        Add("RealLightTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, One);
-        Add("BumpedSpecularCutoutFlapDock", ShaderProgram.Scenery, ShaderKind.Cutout, Flap | ProjectedShadow, One);
-        Add("KPX/Scene/FlapDock", ShaderProgram.Scenery, ShaderKind.Cutout, Flap, One);
-        Add("Engine/Cutout", ShaderProgram.Scenery, ShaderKind.Cutout, None, One);
+        Add("Cutout", ShaderProgram.Scenery, ShaderKind.Cutout, None, s_one);
+        Add("ShadowCutout", ShaderProgram.Scenery, ShaderKind.Cutout, ProjectedShadow, s_one);
+        Add("EmissiveCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Emissive, s_one);
+        Add("PBRCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Specular | ProjectedShadow, s_one);
+        Add("BumpedSpecularCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Specular | Emissive | ProjectedShadow, s_one);
+        Add("Tree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, s_one);
+        Add("PBRTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, s_one);
+        Add("BumpedSpecularTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, s_one);
+        Add("RealLightTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, s_one);
+        Add("BumpedSpecularCutoutFlapDock", ShaderProgram.Scenery, ShaderKind.Cutout, Flap | ProjectedShadow, s_one);
+        Add("KPX/Scene/FlapDock", ShaderProgram.Scenery, ShaderKind.Cutout, Flap, s_one);
+        Add("Engine/Cutout", ShaderProgram.Scenery, ShaderKind.Cutout, None, s_one);
 
-        Add("Transparent", ShaderProgram.Scenery, ShaderKind.Transparent, None, One);
-        Add("ShadowTransparent", ShaderProgram.Scenery, ShaderKind.Transparent, ProjectedShadow, One);
-        Add("BumpedSpecularTransparent", ShaderProgram.Scenery, ShaderKind.Transparent, Specular, One);
-        Add("Engine/Transparent", ShaderProgram.Scenery, ShaderKind.Transparent, None, One);
+        Add("Transparent", ShaderProgram.Scenery, ShaderKind.Transparent, None, s_one);
+        Add("ShadowTransparent", ShaderProgram.Scenery, ShaderKind.Transparent, ProjectedShadow, s_one);
+        Add("BumpedSpecularTransparent", ShaderProgram.Scenery, ShaderKind.Transparent, Specular, s_one);
+        Add("Engine/Transparent", ShaderProgram.Scenery, ShaderKind.Transparent, None, s_one);
 
-        Add("UnlitTransparent", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, One);
-        Add("Engine/UnlitTexture", ShaderProgram.Unlit, ShaderKind.Solid, Unlit, One);
-        Add("Engine/UnlitColor", ShaderProgram.Unlit, ShaderKind.Solid, Unlit, One);
-        Add("Engine/SoftCutout", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, One);
-        Add("Engine/Sprite", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, One);
+        Add("UnlitTransparent", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, s_one);
+        Add("Engine/UnlitTexture", ShaderProgram.Unlit, ShaderKind.Solid, Unlit, s_one);
+        Add("Engine/UnlitColor", ShaderProgram.Unlit, ShaderKind.Solid, Unlit, s_one);
+        Add("Engine/SoftCutout", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, s_one);
+        Add("Engine/Sprite", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, s_one);
 
-        Add("Water", ShaderProgram.Water, ShaderKind.Transparent, FacesBothWays, One);
-        Add("Engine/WaterOneSided", ShaderProgram.Water, ShaderKind.Transparent, None, One);
+        Add("Water", ShaderProgram.Water, ShaderKind.Transparent, FacesBothWays, s_one);
+        Add("Engine/WaterOneSided", ShaderProgram.Water, ShaderKind.Transparent, None, s_one);
 
-        Add("Engine/ParticleAdd", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle, One);
-        Add("Engine/ParticleBlend", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle, One);
-        Add("UIParticlesAdditive", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle | Mask, One);
-        Add("UIParticlesAlphaBlend", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Mask, One);
-        Add("XuLieAddDefault", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle | Frames, One);
-        Add("XuLieAlphaDefault", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Frames, One);
-        Add("XuLieAdd", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle | Frames | Mask, One);
-        Add("XuLieAlpha", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Frames | Mask, One);
+        Add("Engine/ParticleAdd", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle, s_one);
+        Add("Engine/ParticleBlend", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle, s_one);
+        Add("UIParticlesAdditive", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle | Mask, s_one);
+        Add("UIParticlesAlphaBlend", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Mask, s_one);
+        Add("XuLieAddDefault", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle | Frames, s_one);
+        Add("XuLieAlphaDefault", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Frames, s_one);
+        Add("XuLieAdd", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle | Frames | Mask, s_one);
+        Add("XuLieAlpha", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Frames | Mask, s_one);
 
-        Add("Engine/Ui", ShaderProgram.Ui, ShaderKind.Transparent, Unlit, One);
-        Add("UIImageGray", ShaderProgram.Ui, ShaderKind.Transparent, Unlit | Gray, One);
-        Add("UIImageAdditive", ShaderProgram.Ui, ShaderKind.Added, Unlit, One);
-        Add("UIImageRT", ShaderProgram.Ui, ShaderKind.Multiplied, Unlit | Multiplied, One);
-        Add("UIFocusMask", ShaderProgram.Ui, ShaderKind.Transparent, Unlit | FocusHole, One);
+        Add("Engine/Ui", ShaderProgram.Ui, ShaderKind.Transparent, Unlit, s_one);
+        Add("UIImageGray", ShaderProgram.Ui, ShaderKind.Transparent, Unlit | Gray, s_one);
+        Add("UIImageAdditive", ShaderProgram.Ui, ShaderKind.Added, Unlit, s_one);
+        Add("UIImageRT", ShaderProgram.Ui, ShaderKind.Multiplied, Unlit | Multiplied, s_one);
+        Add("UIFocusMask", ShaderProgram.Ui, ShaderKind.Transparent, Unlit | FocusHole, s_one);
 
-        Add("Engine/ScreenCopy", ShaderProgram.Screen, ShaderKind.Screen, Unlit, One);
-        Add("Engine/ScreenGray", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Gray, One);
-        Add("Engine/ScreenBloom", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Bloom, One);
-        Add("Engine/ScreenRadialBlur", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Blur, One);
-        Add("Engine/Sky", ShaderProgram.Sky, ShaderKind.Screen, Unlit, One);
+        Add("Engine/ScreenCopy", ShaderProgram.Screen, ShaderKind.Screen, Unlit, s_one);
+        Add("Engine/ScreenGray", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Gray, s_one);
+        Add("Engine/ScreenBloom", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Bloom, s_one);
+        Add("Engine/ScreenRadialBlur", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Blur, s_one);
+        Add("Engine/Sky", ShaderProgram.Sky, ShaderKind.Screen, Unlit, s_one);
         return table;
 
         void Add(string name, ShaderProgram program, ShaderKind kind, ShaderFeatures features, string[] pictures, int queue = -1)

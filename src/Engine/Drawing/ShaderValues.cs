@@ -7,12 +7,12 @@ namespace Engine;
 /// <summary>A number for each property name, so that frames compare numbers instead of texts.</summary>
 internal static class ShaderProperty
 {
-    private static readonly ConcurrentDictionary<string, int> Ids = new();
+    private static readonly ConcurrentDictionary<string, int> s_ids = new();
     private static int count;
 
     public static int Count => Volatile.Read(ref count);
 
-    public static int Id(string name) => Ids.TryGetValue(name, out int id) ? id : Ids.GetOrAdd(name, static _ => Interlocked.Increment(ref count) - 1);
+    public static int Id(string name) => s_ids.TryGetValue(name, out int id) ? id : s_ids.GetOrAdd(name, static _ => Interlocked.Increment(ref count) - 1);
 }
 
 /// <summary>One value: numbers, or a texture, or matrices and vector lists.</summary>

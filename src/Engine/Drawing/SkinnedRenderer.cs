@@ -5,11 +5,11 @@ namespace Engine;
 /// <summary>A mesh that its bones bend.</summary>
 public sealed class SkinnedRenderer : Renderer
 {
-    private long posedFrame = -1;
-    private long sentFrame = -1;
-    private int firstBone;
-    private Bounds bounds;
-    private Matrix4x4[] pose = [];
+    private long _posedFrame = -1;
+    private long _sentFrame = -1;
+    private int _firstBone;
+    private Bounds _bounds;
+    private Matrix4x4[] _pose = [];
 
     public Mesh? Mesh { get; set; }
 
@@ -23,7 +23,7 @@ public sealed class SkinnedRenderer : Renderer
         get
         {
             TakePose();
-            return bounds;
+            return _bounds;
         }
     }
 
@@ -32,7 +32,7 @@ public sealed class SkinnedRenderer : Renderer
     {
         if (!Mesh.IsAlive())
             return;
-        posedFrame = -1;
+        _posedFrame = -1;
         TakePose();
         Matrix4x4 back = Transform.WorldToLocal;
         Matrix4x4 normalBack = Matrix4x4.Transpose(Transform.LocalToWorld);
@@ -42,7 +42,7 @@ public sealed class SkinnedRenderer : Renderer
         for (int i = 0; i < positions.Length; i++)
         {
             BoneWeight w = i < Mesh.BoneWeights.Length ? Mesh.BoneWeights[i] : new BoneWeight(0, 0, 0, 0, Vector4.UnitX);
-            Matrix4x4 blend = (pose[w.Bone0] * w.Weights.X) + (pose[w.Bone1] * w.Weights.Y) + (pose[w.Bone2] * w.Weights.Z) + (pose[w.Bone3] * w.Weights.W);
+            Matrix4x4 blend = (_pose[w.Bone0] * w.Weights.X) + (_pose[w.Bone1] * w.Weights.Y) + (_pose[w.Bone2] * w.Weights.Z) + (_pose[w.Bone3] * w.Weights.W);
             positions[i] = Vector3.Transform(Vector3.Transform(Mesh.Positions[i], blend), back);
             if (withNormals)
                 normals[i] = Vector3.Normalize(Vector3.TransformNormal(Vector3.TransformNormal(Mesh.Normals[i], blend), normalBack));
@@ -69,30 +69,30 @@ public sealed class SkinnedRenderer : Renderer
         }
 
         long frame = Runtime.Current.Clock.FrameCount;
-        if (sentFrame != frame)
-            (sentFrame, firstBone) = (frame, list.Frame.AddBones(pose.AsSpan(0, Math.Max(1, Mesh.BindPoses.Length))));
+        if (_sentFrame != frame)
+            (_sentFrame, _firstBone) = (frame, list.Frame.AddBones(_pose.AsSpan(0, Math.Max(1, Mesh.BindPoses.Length))));
         for (int i = 0; i < Mesh.SubMeshes.Length && i < SharedMaterials.Length; i++)
-            list.AddSkinned(this, Mesh, i, SharedMaterials[i], firstBone, bounds.Center);
+            list.AddSkinned(this, Mesh, i, SharedMaterials[i], _firstBone, _bounds.Center);
     }
 
     /// <summary>From the mesh as it was modelled to the world, a matrix for each bone; once in a frame.</summary>
     private void TakePose()
     {
         long frame = Runtime.Current.Clock.FrameCount;
-        if (posedFrame == frame || Mesh is null)
+        if (_posedFrame == frame || Mesh is null)
             return;
-        posedFrame = frame;
+        _posedFrame = frame;
         Matrix4x4[] bindPoses = Mesh.BindPoses;
-        if (pose.Length < Math.Max(1, bindPoses.Length))
-            pose = new Matrix4x4[Math.Max(1, bindPoses.Length)];
-        pose[0] = Transform.LocalToWorld;
+        if (_pose.Length < Math.Max(1, bindPoses.Length))
+            _pose = new Matrix4x4[Math.Max(1, bindPoses.Length)];
+        _pose[0] = Transform.LocalToWorld;
         BoneReach[] reaches = Mesh.BoneReaches;
         Vector3 low = new(float.MaxValue), high = new(float.MinValue);
         for (int i = 0; i < bindPoses.Length; i++)
         {
             Transform? bone = i < Bones.Length ? Bones[i] : null;
             Matrix4x4 place = (bone ?? Transform).LocalToWorld;
-            pose[i] = bindPoses[i] * place;
+            _pose[i] = bindPoses[i] * place;
             if (reaches[i].Radius < 0)
                 continue;
             Vector3 center = Vector3.Transform(reaches[i].Center, place);
@@ -104,6 +104,6 @@ public sealed class SkinnedRenderer : Renderer
             (low, high) = (Vector3.Min(low, center - reach), Vector3.Max(high, center + reach));
         }
 
-        bounds = low.X <= high.X ? new Bounds((low + high) / 2, high - low) : Mesh.Bounds.Transformed(Transform.LocalToWorld);
+        _bounds = low.X <= high.X ? new Bounds((low + high) / 2, high - low) : Mesh.Bounds.Transformed(Transform.LocalToWorld);
     }
 }

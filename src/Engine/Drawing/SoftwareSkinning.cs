@@ -13,7 +13,7 @@ internal struct PosedVertex
     public short NormalX;
     public short NormalY;
     public short NormalZ;
-    private readonly short unused;
+    private readonly short _unused;
 }
 
 /// <summary>
@@ -25,95 +25,95 @@ internal sealed class SoftwareSkinning
     /// <summary>From here on it pays to look for triangles that others hide.</summary>
     private const int ManyCorners = 60_000;
 
-    private readonly Crew placing;
-    private readonly Crew choosing;
-    private readonly PixelCover cover = new();
-    private Growing<Figure> figures = new();
-    private PosedVertex[] vertices = [];
-    private Vector4[] places = [];
-    private int[] numbers = [];
-    private int[] candidates = [];
-    private int[] chosen = [];
-    private int vertexCount;
-    private int mostVertices;
-    private int mostCorners;
-    private FrameData frame = null!;
-    private Matrix4x4 toPixels;
+    private readonly Crew _placing;
+    private readonly Crew _choosing;
+    private readonly PixelCover _cover = new();
+    private Growing<Figure> _figures = new();
+    private PosedVertex[] _vertices = [];
+    private Vector4[] _places = [];
+    private int[] _numbers = [];
+    private int[] _candidates = [];
+    private int[] _chosen = [];
+    private int _vertexCount;
+    private int _mostVertices;
+    private int _mostCorners;
+    private FrameData _frame = null!;
+    private Matrix4x4 _toPixels;
 
     /// <summary>Corners of the triangles of all figures, in the order in which these were added.</summary>
     public Growing<int> Corners = new();
 
-    public SoftwareSkinning() => (placing, choosing) = (new Crew(PlaceOnScreen), new Crew(Choose));
+    public SoftwareSkinning() => (_placing, _choosing) = (new Crew(PlaceOnScreen), new Crew(Choose));
 
     /// <summary>Figures since the last <see cref="Clear"/>.</summary>
-    public int Count => figures.Count;
+    public int Count => _figures.Count;
 
-    public Span<PosedVertex> Vertices => vertices.AsSpan(0, vertexCount);
+    public Span<PosedVertex> Vertices => _vertices.AsSpan(0, _vertexCount);
 
     public void Clear()
     {
-        figures.Clear();
+        _figures.Clear();
         Corners.Clear();
-        (vertexCount, mostVertices, mostCorners) = (0, 0, 0);
+        (_vertexCount, _mostVertices, _mostCorners) = (0, 0, 0);
     }
 
     /// <param name="shader">What the camera draws it with.</param>
     public void Add(Mesh mesh, int subMesh, int firstBone, Shader shader, Material material)
     {
         SkinnedPart part = mesh.PartForProcessor(subMesh);
-        figures.Add(new Figure
+        _figures.Add(new Figure
         {
             Part = part,
             FirstBone = firstBone,
-            FirstVertex = mostVertices,
-            FirstCorner = mostCorners,
+            FirstVertex = _mostVertices,
+            FirstCorner = _mostCorners,
             BothSides = shader.BothSides,
             Solid = material.Shader.Kind == ShaderKind.Solid && !material.Dissolves && (shader.Features & ShaderFeatures.Silhouette) == 0,
             Whole = (shader.Features & (ShaderFeatures.Sway | ShaderFeatures.Flap)) != 0,
         });
-        mostVertices += part.Corners.Length;
-        mostCorners += part.Triangles.Length;
+        _mostVertices += part.Corners.Length;
+        _mostCorners += part.Triangles.Length;
     }
 
     /// <summary>Where the triangles of a figure stand in <see cref="Corners"/>.</summary>
-    public (int First, int End) CornersOf(int figure) => (figures[figure].FirstCorner, figures[figure].FirstCorner + figures[figure].CornerCount);
+    public (int First, int End) CornersOf(int figure) => (_figures[figure].FirstCorner, _figures[figure].FirstCorner + _figures[figure].CornerCount);
 
     /// <param name="samples">Of each pixel. With several, a triangle shows between the middles of pixels too.</param>
     public void Run(FrameData bones, in Matrix4x4 viewProjection, int width, int height, int samples)
     {
         MakeRoom();
-        frame = bones;
-        toPixels = viewProjection * new Matrix4x4(width / 2f, 0, 0, 0, 0, height / 2f, 0, 0, 0, 0, 1, 0, width / 2f, height / 2f, 0, 1);
-        cover.Start(width, height, samples <= 1 && mostCorners >= ManyCorners);
-        placing.Run(figures.Count);
-        choosing.Run(figures.Count);
-        foreach (ref Figure figure in figures.All)
+        _frame = bones;
+        _toPixels = viewProjection * new Matrix4x4(width / 2f, 0, 0, 0, 0, height / 2f, 0, 0, 0, 0, 1, 0, width / 2f, height / 2f, 0, 1);
+        _cover.Start(width, height, samples <= 1 && _mostCorners >= ManyCorners);
+        _placing.Run(_figures.Count);
+        _choosing.Run(_figures.Count);
+        foreach (ref Figure figure in _figures.All)
         {
             int first = Corners.Count;
-            chosen.AsSpan(figure.FirstCorner, figure.CornerCount).CopyTo(Corners.Take(figure.CornerCount));
+            _chosen.AsSpan(figure.FirstCorner, figure.CornerCount).CopyTo(Corners.Take(figure.CornerCount));
             figure.FirstCorner = first;
         }
     }
 
     private void MakeRoom()
     {
-        if (vertices.Length < mostVertices)
-            (vertices, places, numbers) = (new PosedVertex[mostVertices * 3 / 2], new Vector4[mostVertices * 3 / 2], new int[mostVertices * 3 / 2]);
-        if (chosen.Length < mostCorners)
-            (chosen, candidates) = (new int[mostCorners * 3 / 2], new int[mostCorners / 2]);
+        if (_vertices.Length < _mostVertices)
+            (_vertices, _places, _numbers) = (new PosedVertex[_mostVertices * 3 / 2], new Vector4[_mostVertices * 3 / 2], new int[_mostVertices * 3 / 2]);
+        if (_chosen.Length < _mostCorners)
+            (_chosen, _candidates) = (new int[_mostCorners * 3 / 2], new int[_mostCorners / 2]);
     }
 
     /// <summary>Finds the place of every corner on the screen, and the triangles that might show.</summary>
     private void PlaceOnScreen(int number)
     {
-        ref Figure figure = ref figures[number];
+        ref Figure figure = ref _figures[number];
         SkinnedPart part = figure.Part;
-        ReadOnlySpan<Vector4> bones = frame.Bones.All[(figure.FirstBone * 3)..];
-        Span<Vector4> at = places.AsSpan(figure.FirstVertex, part.Corners.Length);
+        ReadOnlySpan<Vector4> bones = _frame.Bones.All[(figure.FirstBone * 3)..];
+        Span<Vector4> at = _places.AsSpan(figure.FirstVertex, part.Corners.Length);
         int i = 0;
         foreach (ref readonly BoneRun run in part.Runs.AsSpan())
         {
-            Matrix4x4 toScreen = Blend(bones, run.Weight) * toPixels;
+            Matrix4x4 toScreen = Blend(bones, run.Weight) * _toPixels;
             for (; i < run.End; i++)
             {
                 // What is not before the camera has no place on the screen; the driver clips such triangles.
@@ -124,11 +124,11 @@ internal sealed class SoftwareSkinning
         }
 
         int[] triangles = part.Triangles;
-        Span<int> possible = candidates.AsSpan(figure.FirstCorner / 3, triangles.Length / 3);
+        Span<int> possible = _candidates.AsSpan(figure.FirstCorner / 3, triangles.Length / 3);
         int count = 0;
         for (i = 0; i + 2 < triangles.Length; i += 3)
         {
-            if (figure.Whole || cover.Add(at[triangles[i]], at[triangles[i + 1]], at[triangles[i + 2]], figure.BothSides, figure.Solid))
+            if (figure.Whole || _cover.Add(at[triangles[i]], at[triangles[i + 1]], at[triangles[i + 2]], figure.BothSides, figure.Solid))
                 possible[count++] = i;
         }
 
@@ -138,17 +138,17 @@ internal sealed class SoftwareSkinning
     /// <summary>Leaves out what others hide and brings the rest into the world. Corners get new numbers in the order of their first use.</summary>
     private void Choose(int number)
     {
-        ref Figure figure = ref figures[number];
+        ref Figure figure = ref _figures[number];
         SkinnedPart part = figure.Part;
         int[] triangles = part.Triangles;
-        ReadOnlySpan<Vector4> at = places.AsSpan(figure.FirstVertex, part.Corners.Length);
-        Span<int> numberOf = numbers.AsSpan(figure.FirstVertex, part.Corners.Length), corners = chosen.AsSpan(figure.FirstCorner, triangles.Length);
+        ReadOnlySpan<Vector4> at = _places.AsSpan(figure.FirstVertex, part.Corners.Length);
+        Span<int> numberOf = _numbers.AsSpan(figure.FirstVertex, part.Corners.Length), corners = _chosen.AsSpan(figure.FirstCorner, triangles.Length);
         numberOf.Fill(-1);
-        bool mayBeHidden = figure.Solid && !figure.Whole && cover.Searches;
+        bool mayBeHidden = figure.Solid && !figure.Whole && _cover.Searches;
         int used = 0, count = 0;
-        foreach (int i in candidates.AsSpan(figure.FirstCorner / 3, figure.CandidateCount))
+        foreach (int i in _candidates.AsSpan(figure.FirstCorner / 3, figure.CandidateCount))
         {
-            if (mayBeHidden && !cover.Shows(at[triangles[i]], at[triangles[i + 1]], at[triangles[i + 2]]))
+            if (mayBeHidden && !_cover.Shows(at[triangles[i]], at[triangles[i + 1]], at[triangles[i + 2]]))
                 continue;
             for (int j = i; j < i + 3; j++)
             {
@@ -160,10 +160,10 @@ internal sealed class SoftwareSkinning
         }
 
         figure.CornerCount = count;
-        int first = Interlocked.Add(ref vertexCount, used) - used;
+        int first = Interlocked.Add(ref _vertexCount, used) - used;
         foreach (ref int corner in corners[..count])
             corner += first;
-        PlaceInWorld(part, frame.Bones.All[(figure.FirstBone * 3)..], numberOf, vertices.AsSpan(first, used));
+        PlaceInWorld(part, _frame.Bones.All[(figure.FirstBone * 3)..], numberOf, _vertices.AsSpan(first, used));
     }
 
     private static void PlaceInWorld(SkinnedPart part, ReadOnlySpan<Vector4> bones, ReadOnlySpan<int> numberOf, Span<PosedVertex> to)

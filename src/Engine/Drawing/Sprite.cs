@@ -47,8 +47,8 @@ public sealed class Sprite : EngineObject
 /// <summary>A sprite in the world, 100 pixels to a unit.</summary>
 public sealed class SpriteRenderer : Renderer
 {
-    private static readonly int MainTexture = ShaderProperty.Id("_MainTex");
-    private static Material? standard;
+    private static readonly int s_mainTexture = ShaderProperty.Id("_MainTex");
+    private static Material? s_standard;
 
     public Sprite? Sprite { get; set; }
 
@@ -61,8 +61,8 @@ public sealed class SpriteRenderer : Renderer
         if (Sprite is not { } sprite || !sprite.Texture.IsAlive())
             return;
         Own ??= new ShaderValues();
-        Own.SetTexture(MainTexture, sprite.Texture);
-        Material material = SharedMaterial ?? (standard.IsAlive() ? standard : standard = new Material(Shader.Find("Engine/Sprite")!));
+        Own.SetTexture(s_mainTexture, sprite.Texture);
+        Material material = SharedMaterial ?? (s_standard.IsAlive() ? s_standard : s_standard = new Material(Shader.Find("Engine/Sprite")!));
         list.Add(this, sprite.Mesh, 0, material, Transform.LocalToWorld, Color);
     }
 }

@@ -21,14 +21,14 @@ public class Texture : EngineObject
 {
     public const int MaxSide = 8192;
 
-    private readonly bool readable;
+    private readonly bool _readable;
 
     /// <summary>A texture made in code; pixels row by row from the bottom.</summary>
     public Texture(int width, int height, Color32[]? pixels = null, bool readable = false)
     {
         if (width is < 1 or > MaxSide || height is < 1 or > MaxSide)
             throw new ArgumentOutOfRangeException(nameof(width), $"A texture of {width} × {height} pixels");
-        (Width, Height, this.readable) = (width, height, readable);
+        (Width, Height, _readable) = (width, height, readable);
         HasSmallerLevels = pixels is not null;
         Levels = HasSmallerLevels ? TextureLevels.Make(pixels!, width, height) : [new Color32[width * height]];
         if (Runtime.IsRunning)
@@ -54,7 +54,7 @@ public class Texture : EngineObject
     }
 
     /// <summary>True once it lies on the graphics card as a whole. A loader that waits for it costs no frame anything.</summary>
-    public bool IsUploaded => Levels is null || readable && OnCard is { IsComplete: true };
+    public bool IsUploaded => Levels is null || _readable && OnCard is { IsComplete: true };
 
     /// <summary>The picture and its halved copies; null once the card has them and nobody reads single pixels.</summary>
     internal Color32[][]? Levels { get; private set; }
@@ -68,7 +68,7 @@ public class Texture : EngineObject
     /// <summary>Only for textures marked readable.</summary>
     public Color GetPixel(int x, int y)
     {
-        if (!readable || Levels is null)
+        if (!_readable || Levels is null)
             throw new InvalidOperationException($"Texture \"{Name}\" is not marked readable");
         return Levels[0][(Math.Clamp(y, 0, Height - 1) * Width) + Math.Clamp(x, 0, Width - 1)];
     }
@@ -125,7 +125,7 @@ public class Texture : EngineObject
 
     internal void UploadFinished()
     {
-        if (!readable)
+        if (!_readable)
             Levels = null;
     }
 

@@ -9,8 +9,8 @@ public interface IColliderClick
 /// <summary>A click is a touch that is lifted over the collider on which it began. UI in front does not stop it: handlers ask for that themselves.</summary>
 internal sealed class ColliderClicks
 {
-    private readonly Dictionary<int, SceneObject> pressed = [];
-    private readonly List<Camera> cameras = [];
+    private readonly Dictionary<int, SceneObject> _pressed = [];
+    private readonly List<Camera> _cameras = [];
 
     public void Update(Input input)
     {
@@ -20,8 +20,8 @@ internal sealed class ColliderClicks
             if (Input.IsFromWheel(touch))
                 continue;
             if (touch.Phase == TouchPhase.Began && Find(touch) is { } began)
-                pressed[touch.FingerId] = began;
-            else if (touch.Phase == TouchPhase.Ended && pressed.Remove(touch.FingerId, out SceneObject? target) && !input.HasLostFocus && Find(touch) == target)
+                _pressed[touch.FingerId] = began;
+            else if (touch.Phase == TouchPhase.Ended && _pressed.Remove(touch.FingerId, out SceneObject? target) && !input.HasLostFocus && Find(touch) == target)
                 Click(target);
         }
     }
@@ -31,15 +31,15 @@ internal sealed class ColliderClicks
     {
         if (Runtime.Current.Scenes.Running<Collider>().Count == 0)
             return null;
-        cameras.Clear();
+        _cameras.Clear();
         foreach (Camera camera in Camera.Running)
         {
             if (camera.Target is null)
-                cameras.Add(camera);
+                _cameras.Add(camera);
         }
 
-        cameras.Sort(static (a, b) => a.Order != b.Order ? b.Order.CompareTo(a.Order) : b.CreationOrder.CompareTo(a.CreationOrder));
-        foreach (Camera camera in cameras)
+        _cameras.Sort(static (a, b) => a.Order != b.Order ? b.Order.CompareTo(a.Order) : b.CreationOrder.CompareTo(a.CreationOrder));
+        foreach (Camera camera in _cameras)
         {
             if (Rays.Cast(camera.ScreenToRay(touch.Position), out RayHit hit, camera.Far, camera.LayerMask))
                 return hit.Object;

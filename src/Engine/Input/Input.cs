@@ -56,22 +56,22 @@ public sealed class Input
     private const int FirstPinchFinger = 100;
     private const float MouseAxisPerPixel = 0.05f;
 
-    private readonly List<Touch> touches = [];
-    private readonly KeyState[] keys = new KeyState[Enum.GetValues<Key>().Length];
-    private float pinch;
-    private float pinchLeft;
-    private float mouseMoved;
+    private readonly List<Touch> _touches = [];
+    private readonly KeyState[] _keys = new KeyState[Enum.GetValues<Key>().Length];
+    private float _pinch;
+    private float _pinchLeft;
+    private float _mouseMoved;
 
     private record struct KeyState(bool IsHeld, int Presses, bool WasPressed);
 
-    public int TouchCount => touches.Count;
+    public int TouchCount => _touches.Count;
 
     public Vector2 MousePosition { get; private set; }
 
-    public bool MouseHeld => Find(0) is >= 0 and var at && touches[at].Phase != TouchPhase.Ended;
+    public bool MouseHeld => Find(0) is >= 0 and var at && _touches[at].Phase != TouchPhase.Ended;
 
     /// <summary>In this frame.</summary>
-    public bool MouseReleased => Find(0) is >= 0 and var at && touches[at].Phase == TouchPhase.Ended;
+    public bool MouseReleased => Find(0) is >= 0 and var at && _touches[at].Phase == TouchPhase.Ended;
 
     /// <summary>Notches in this frame, up is positive.</summary>
     public float Wheel { get; private set; }
@@ -88,32 +88,32 @@ public sealed class Input
     /// <summary>The window lost the focus in this frame: touches end without a click.</summary>
     internal bool HasLostFocus { get; private set; }
 
-    public Touch GetTouch(int index) => touches[index];
+    public Touch GetTouch(int index) => _touches[index];
 
     /// <summary>"Horizontal", "Vertical" (-1, 0 or 1) or "Mouse X".</summary>
     public float GetAxis(string name) => name switch
     {
         "Horizontal" => Direction(Key.D, Key.Right) - Direction(Key.A, Key.Left),
         "Vertical" => Direction(Key.W, Key.Up) - Direction(Key.S, Key.Down),
-        "Mouse X" => mouseMoved * MouseAxisPerPixel,
+        "Mouse X" => _mouseMoved * MouseAxisPerPixel,
         _ => 0,
     };
 
-    public bool IsHeld(Key key) => keys[(int)key].IsHeld;
+    public bool IsHeld(Key key) => _keys[(int)key].IsHeld;
 
     /// <summary>In this frame.</summary>
-    public bool WasPressed(Key key) => keys[(int)key].WasPressed;
+    public bool WasPressed(Key key) => _keys[(int)key].WasPressed;
 
     /// <summary>Presses in this frame, with those that the keyboard repeats while a key is held.</summary>
-    internal int CountPresses(Key key) => keys[(int)key].Presses;
+    internal int CountPresses(Key key) => _keys[(int)key].Presses;
 
     /// <summary>Takes over what arrived since the last frame.</summary>
     internal void Read()
     {
-        touches.RemoveAll(static t => t.Phase == TouchPhase.Ended);
-        foreach (ref Touch touch in CollectionsMarshal.AsSpan(touches))
+        _touches.RemoveAll(static t => t.Phase == TouchPhase.Ended);
+        foreach (ref Touch touch in CollectionsMarshal.AsSpan(_touches))
             touch.Phase = TouchPhase.Moved;
-        foreach (ref KeyState key in keys.AsSpan())
+        foreach (ref KeyState key in _keys.AsSpan())
             (key.Presses, key.WasPressed) = (0, false);
 
         HasLostFocus = Queue.TakeFocusLoss();
@@ -123,7 +123,7 @@ public sealed class Input
         Queue.TakeKeys(this);
         (TypedText, Composition) = Queue.TakeText();
         Vector2 mouse = Queue.MousePosition;
-        (mouseMoved, MousePosition) = (mouse.X - MousePosition.X, mouse);
+        (_mouseMoved, MousePosition) = (mouse.X - MousePosition.X, mouse);
         Wheel = Queue.TakeWheel();
         Pinch(Runtime.Current.Clock.UnscaledDeltaTime);
     }
@@ -135,21 +135,21 @@ public sealed class Input
         if (at < 0)
         {
             if (next.Phase == TouchPhase.Began)
-                touches.Add(next);
+                _touches.Add(next);
             return true;
         }
 
-        TouchPhase now = touches[at].Phase;
+        TouchPhase now = _touches[at].Phase;
         if (now == TouchPhase.Ended || (now == TouchPhase.Began && next.Phase == TouchPhase.Ended))
             return false;
-        touches[at] = next with { Phase = next.Phase == TouchPhase.Ended ? TouchPhase.Ended : now };
+        _touches[at] = next with { Phase = next.Phase == TouchPhase.Ended ? TouchPhase.Ended : now };
         return true;
     }
 
     /// <inheritdoc cref="Take(in Touch)"/>
     internal bool Take(Key key, bool down)
     {
-        ref KeyState state = ref keys[(int)key];
+        ref KeyState state = ref _keys[(int)key];
         if (!down && state.WasPressed)
             return false;
         if (down)
@@ -163,18 +163,18 @@ public sealed class Input
 
     private void LetGo()
     {
-        foreach (ref Touch touch in CollectionsMarshal.AsSpan(touches))
+        foreach (ref Touch touch in CollectionsMarshal.AsSpan(_touches))
             touch.Phase = TouchPhase.Ended;
-        foreach (ref KeyState key in keys.AsSpan())
+        foreach (ref KeyState key in _keys.AsSpan())
             key.IsHeld = false;
-        pinchLeft = 0;
+        _pinchLeft = 0;
     }
 
     private int Find(int finger)
     {
-        for (int i = 0; i < touches.Count; i++)
+        for (int i = 0; i < _touches.Count; i++)
         {
-            if (touches[i].FingerId == finger)
+            if (_touches[i].FingerId == finger)
                 return i;
         }
 
@@ -187,18 +187,18 @@ public sealed class Input
     private void Pinch(float seconds)
     {
         bool turns = Wheel != 0 && !MouseHeld && !Runtime.Current.Events.Scrolls(MousePosition);
-        bool began = turns && pinchLeft <= 0;
-        if (!turns && pinchLeft <= 0)
+        bool began = turns && _pinchLeft <= 0;
+        if (!turns && _pinchLeft <= 0)
             return;
         if (began)
-            pinch = PinchWidth;
-        pinchLeft = turns ? PinchSeconds : MouseHeld ? 0 : pinchLeft - seconds;
+            _pinch = PinchWidth;
+        _pinchLeft = turns ? PinchSeconds : MouseHeld ? 0 : _pinchLeft - seconds;
 
         // The first frame only puts the fingers down: what they do counts from there.
-        TouchPhase phase = pinchLeft <= 0 ? TouchPhase.Ended : TouchPhase.Moved;
+        TouchPhase phase = _pinchLeft <= 0 ? TouchPhase.Ended : TouchPhase.Moved;
         if (began)
             PlacePinch(TouchPhase.Began);
-        pinch += turns ? Wheel * PinchPixelsPerNotch : 0;
+        _pinch += turns ? Wheel * PinchPixelsPerNotch : 0;
         if (!began)
             PlacePinch(phase);
     }
@@ -207,12 +207,12 @@ public sealed class Input
     {
         for (int i = 0; i < 2; i++)
         {
-            var touch = new Touch(FirstPinchFinger + i, phase, new Vector2(pinch * (i - 0.5f), -PinchDepth));
+            var touch = new Touch(FirstPinchFinger + i, phase, new Vector2(_pinch * (i - 0.5f), -PinchDepth));
             int at = Find(touch.FingerId);
             if (at < 0)
-                touches.Add(touch);
+                _touches.Add(touch);
             else
-                touches[at] = touch;
+                _touches[at] = touch;
         }
     }
 }

@@ -18,14 +18,14 @@ public enum DevicePlatform
 public sealed class Device
 {
     private const string IdKey = "installation";
-    private readonly StoredSettings settings;
-    private int? reach;
-    private bool isAnyNetworkUp;
-    private double networkReadAt = double.NegativeInfinity;
+    private readonly StoredSettings _settings;
+    private int? _reach;
+    private bool _isAnyNetworkUp;
+    private double _networkReadAt = double.NegativeInfinity;
 
     internal Device(StoredSettings settings, DevicePlatform? platform)
     {
-        this.settings = settings;
+        _settings = settings;
         Platform = platform
             ?? (OperatingSystem.IsWindows() ? DevicePlatform.Windows : OperatingSystem.IsMacOS() ? DevicePlatform.Mac : DevicePlatform.Linux);
         MemoryMegabytes = (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20);
@@ -36,7 +36,7 @@ public sealed class Device
     public DevicePlatform Platform { get; set; }
 
     /// <summary>0 none, 1 carrier, 2 local network.</summary>
-    public int NetworkReach { get => reach ?? (IsAnyNetworkUp() ? 2 : 0); set => reach = value; }
+    public int NetworkReach { get => _reach ?? (IsAnyNetworkUp() ? 2 : 0); set => _reach = value; }
 
     public string SystemText { get; } = RuntimeInformation.OSDescription;
 
@@ -52,9 +52,9 @@ public sealed class Device
     {
         get
         {
-            if (!settings.Has(IdKey))
-                settings.SetText(IdKey, Guid.NewGuid().ToString("N"));
-            return settings.GetText(IdKey);
+            if (!_settings.Has(IdKey))
+                _settings.SetText(IdKey, Guid.NewGuid().ToString("N"));
+            return _settings.GetText(IdKey);
         }
     }
 
@@ -77,9 +77,9 @@ public sealed class Device
     /// <summary>Asking the system takes long; once a second is enough.</summary>
     private bool IsAnyNetworkUp()
     {
-        if (Clock.WallMilliseconds - networkReadAt > 1000)
-            (networkReadAt, isAnyNetworkUp) = (Clock.WallMilliseconds, NetworkInterface.GetIsNetworkAvailable());
-        return isAnyNetworkUp;
+        if (Clock.WallMilliseconds - _networkReadAt > 1000)
+            (_networkReadAt, _isAnyNetworkUp) = (Clock.WallMilliseconds, NetworkInterface.GetIsNetworkAvailable());
+        return _isAnyNetworkUp;
     }
 
     private static string? ProcessorFact(string name)

@@ -16,8 +16,8 @@ public sealed class DeviceStandIn : DeviceBridge
     private const string AdReporter = "com.qtx.zandle.ZandleManagerAlias";
     private const int CallsKept = 1000;
 
-    private readonly Dictionary<(string Target, string Method), Func<object?[], object?>> answers = [];
-    private readonly List<DeviceCall> calls = [];
+    private readonly Dictionary<(string Target, string Method), Func<object?[], object?>> _answers = [];
+    private readonly List<DeviceCall> _calls = [];
 
     public DeviceStandIn(Runtime runtime)
     {
@@ -56,10 +56,10 @@ public sealed class DeviceStandIn : DeviceBridge
     public override DeviceHandle? Activity { get; } = new(ActivityName);
 
     /// <summary>The last ones, in order.</summary>
-    public IReadOnlyList<DeviceCall> Calls => calls;
+    public IReadOnlyList<DeviceCall> Calls => _calls;
 
     /// <summary>Changes what a method answers. The target is "activity" or a class name.</summary>
-    public void Answer(string target, string method, Func<object?[], object?> answer) => answers[(target, method)] = answer;
+    public void Answer(string target, string method, Func<object?[], object?> answer) => _answers[(target, method)] = answer;
 
     public override DeviceHandle Class(string dottedName) => new(dottedName);
 
@@ -88,10 +88,10 @@ public sealed class DeviceStandIn : DeviceBridge
 
     private object? Call(string target, string method, object?[] arguments)
     {
-        if (calls.Count >= CallsKept)
-            calls.RemoveRange(0, CallsKept / 2);
-        calls.Add(new DeviceCall(target, method, arguments));
-        return answers.TryGetValue((target, method), out Func<object?[], object?>? answer) ? answer(arguments) : null;
+        if (_calls.Count >= CallsKept)
+            _calls.RemoveRange(0, CallsKept / 2);
+        _calls.Add(new DeviceCall(target, method, arguments));
+        return _answers.TryGetValue((target, method), out Func<object?[], object?>? answer) ? answer(arguments) : null;
     }
 
     private object? Report(string method, string text = "")

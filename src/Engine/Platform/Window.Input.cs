@@ -40,8 +40,8 @@ public sealed unsafe partial class Window
         [SDL_Scancode.SDL_SCANCODE_X] = Key.X,
     };
 
-    private readonly List<SDL_FingerID> fingers = [];
-    private SDL_Cursor* cursor;
+    private readonly List<SDL_FingerID> _fingers = [];
+    private SDL_Cursor* _cursor;
 
     public static string ClipboardText
     {
@@ -73,12 +73,12 @@ public sealed unsafe partial class Window
         fixed (Color32* first = upright)
         {
             SDL_Surface* surface = SDL_CreateSurfaceFrom(picture.Width, picture.Height, SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888, (IntPtr)first, picture.Width * 4);
-            cursor = SDL_CreateColorCursor(surface, hotX, hotY);
+            _cursor = SDL_CreateColorCursor(surface, hotX, hotY);
             SDL_DestroySurface(surface);
         }
 
-        if (cursor != null)
-            SDL_SetCursor(cursor);
+        if (_cursor != null)
+            SDL_SetCursor(_cursor);
     }
 
     /// <summary>Shows the screen keyboard where there is one, and the input method's list beside the caret (pixels from the bottom left).</summary>
@@ -98,7 +98,7 @@ public sealed unsafe partial class Window
     {
         if (!on)
         {
-            SDL_StopTextInput(window);
+            SDL_StopTextInput(_window);
             return;
         }
 
@@ -111,12 +111,12 @@ public sealed unsafe partial class Window
             w = (int)(caret.Width / density) + 1,
             h = (int)(caret.Height / density),
         };
-        SDL_SetTextInputArea(window, &area, 0);
-        if (!SDL_TextInputActive(window))
-            SDL_StartTextInput(window);
+        SDL_SetTextInputArea(_window, &area, 0);
+        if (!SDL_TextInputActive(_window))
+            SDL_StartTextInput(_window);
     }
 
-    private float Density => Math.Max(0.01f, SDL_GetWindowPixelDensity(window));
+    private float Density => Math.Max(0.01f, SDL_GetWindowPixelDensity(_window));
 
     private void Handle(in SDL_Event e, Runtime runtime)
     {
@@ -130,7 +130,7 @@ public sealed unsafe partial class Window
                 runtime.TakeScreenSize(this);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
-                fingers.Clear();
+                _fingers.Clear();
                 queue.FocusLost();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
@@ -167,17 +167,17 @@ public sealed unsafe partial class Window
 
     private void HandleFinger(in SDL_Event e, InputQueue queue)
     {
-        int place = fingers.IndexOf(e.tfinger.fingerID);
+        int place = _fingers.IndexOf(e.tfinger.fingerID);
         if (place < 0)
         {
             // The driver's ids are large; a finger gets the lowest free number instead.
             if (e.Type != SDL_EventType.SDL_EVENT_FINGER_DOWN)
                 return;
-            place = fingers.IndexOf(default);
+            place = _fingers.IndexOf(default);
             if (place < 0)
-                fingers.Add(default);
-            place = place < 0 ? fingers.Count - 1 : place;
-            fingers[place] = e.tfinger.fingerID;
+                _fingers.Add(default);
+            place = place < 0 ? _fingers.Count - 1 : place;
+            _fingers[place] = e.tfinger.fingerID;
         }
 
         (int width, int height) = PixelSize;
@@ -189,7 +189,7 @@ public sealed unsafe partial class Window
         };
         queue.Touch(place, phase, new Vector2(e.tfinger.x * width, (1 - e.tfinger.y) * height));
         if (phase == TouchPhase.Ended)
-            fingers[place] = default;
+            _fingers[place] = default;
     }
 
     /// <summary>From units of the desktop, counted from the top, to pixels from the bottom.</summary>
@@ -197,8 +197,8 @@ public sealed unsafe partial class Window
 
     private void FreeCursor()
     {
-        if (cursor != null)
-            SDL_DestroyCursor(cursor);
-        cursor = null;
+        if (_cursor != null)
+            SDL_DestroyCursor(_cursor);
+        _cursor = null;
     }
 }

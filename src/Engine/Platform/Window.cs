@@ -9,9 +9,9 @@ namespace Engine;
 /// <summary>The native window with its OpenGL context. Main thread only.</summary>
 public sealed unsafe partial class Window : IDisposable
 {
-    private SDL_Window* window;
+    private SDL_Window* _window;
     private SDL_GLContextState* context;
-    private bool? waitsForDisplay;
+    private bool? _waitsForDisplay;
 
     /// <param name="embedded">Asks for OpenGL ES 3.0, as on phones. The gallery tries with it that nothing needs more.</param>
     internal Window(string title, int width, int height, bool embedded = false)
@@ -26,9 +26,9 @@ public sealed unsafe partial class Window : IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK,
             (int)(embedded ? SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_ES : SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE));
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
-        window = SDL_CreateWindow(title, width, height,
+        _window = SDL_CreateWindow(title, width, height,
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
-        context = window == null ? null : SDL_GL_CreateContext(window);
+        context = _window == null ? null : SDL_GL_CreateContext(_window);
         if (context == null)
         {
             string reason = SDL_GetError() ?? "";
@@ -39,12 +39,12 @@ public sealed unsafe partial class Window : IDisposable
         Gl = GL.GetApi(new LamdaNativeContext(name => SDL_GL_GetProcAddress(name)));
     }
 
-    public string Title { get => SDL_GetWindowTitle(window) ?? ""; set => SDL_SetWindowTitle(window, value); }
+    public string Title { get => SDL_GetWindowTitle(_window) ?? ""; set => SDL_SetWindowTitle(_window, value); }
 
     public bool IsFullScreen
     {
-        get => (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0;
-        set => SDL_SetWindowFullscreen(window, value);
+        get => (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0;
+        set => SDL_SetWindowFullscreen(_window, value);
     }
 
     /// <summary>Nothing is drawn while it is.</summary>
@@ -55,7 +55,7 @@ public sealed unsafe partial class Window : IDisposable
         get
         {
             int width, height;
-            SDL_GetWindowSizeInPixels(window, &width, &height);
+            SDL_GetWindowSizeInPixels(_window, &width, &height);
             return (width, height);
         }
     }
@@ -69,36 +69,36 @@ public sealed unsafe partial class Window : IDisposable
     {
         get
         {
-            SDL_DisplayMode* mode = SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(window));
+            SDL_DisplayMode* mode = SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(_window));
             return mode != null && mode->refresh_rate > 1 ? mode->refresh_rate : 60;
         }
     }
 
     /// <summary>In units of the desktop, which may be several pixels each.</summary>
-    public void SetSize(int width, int height) => SDL_SetWindowSize(window, width, height);
+    public void SetSize(int width, int height) => SDL_SetWindowSize(_window, width, height);
 
-    public void Hide() => SDL_HideWindow(window);
+    public void Hide() => SDL_HideWindow(_window);
 
-    public void Show() => SDL_ShowWindow(window);
+    public void Show() => SDL_ShowWindow(_window);
 
     /// <summary>Whether showing a picture waits until the display takes it.</summary>
     internal void WaitForDisplay(bool waits)
     {
-        if (waits != waitsForDisplay)
+        if (waits != _waitsForDisplay)
             SDL_GL_SetSwapInterval(waits ? 1 : 0);
-        waitsForDisplay = waits;
+        _waitsForDisplay = waits;
     }
 
-    internal void Present() => SDL_GL_SwapWindow(window);
+    internal void Present() => SDL_GL_SwapWindow(_window);
 
     public void Dispose()
     {
         FreeCursor();
         if (context != null)
             SDL_GL_DestroyContext(context);
-        if (window != null)
-            SDL_DestroyWindow(window);
+        if (_window != null)
+            SDL_DestroyWindow(_window);
         context = null;
-        window = null;
+        _window = null;
     }
 }

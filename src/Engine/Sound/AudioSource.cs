@@ -8,7 +8,7 @@ public sealed class AudioListener : Component;
 /// <summary>Plays one clip at a time.</summary>
 public sealed class AudioSource : Component
 {
-    private Voice? voice;
+    private Voice? _voice;
 
     public AudioClip? Clip { get; set; }
 
@@ -32,7 +32,7 @@ public sealed class AudioSource : Component
     public float SilentDistance { get; set; } = 30;
 
     /// <summary>False as soon as the clip has ended or the object is inactive.</summary>
-    public bool IsPlaying => voice is { HasEnded: false };
+    public bool IsPlaying => _voice is { HasEnded: false };
 
     /// <summary>From the start.</summary>
     public void Play()
@@ -41,14 +41,14 @@ public sealed class AudioSource : Component
         if (!Clip.IsAlive() || !IsActiveAndEnabled)
             return;
         (float left, float right) = Gains(Runtime.Current.Sound.Ears);
-        voice = Runtime.Current.Sound.Mixer.Start(Clip, Loop, left, right);
+        _voice = Runtime.Current.Sound.Mixer.Start(Clip, Loop, left, right);
     }
 
     public void Stop()
     {
-        if (voice is not null)
-            Runtime.Current.Sound.Mixer.Stop(voice);
-        voice = null;
+        if (_voice is not null)
+            Runtime.Current.Sound.Mixer.Stop(_voice);
+        _voice = null;
     }
 
     protected internal override void OnEnabled()
@@ -62,10 +62,10 @@ public sealed class AudioSource : Component
     /// <summary>Follows a change of volume or place.</summary>
     internal void Follow(Transform? ears)
     {
-        if (voice is null)
+        if (_voice is null)
             return;
         (float left, float right) = Gains(ears);
-        Runtime.Current.Sound.Mixer.Set(voice, Loop, left, right);
+        Runtime.Current.Sound.Mixer.Set(_voice, Loop, left, right);
     }
 
     private (float Left, float Right) Gains(Transform? ears)

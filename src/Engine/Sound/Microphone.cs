@@ -6,15 +6,15 @@ namespace Engine;
 /// <summary>Records one channel into a clip that begins again at its start when it is full.</summary>
 public sealed unsafe class Microphone : IDisposable
 {
-    private readonly float[] block = new float[4096];
-    private SDL_AudioStream* stream;
-    private bool isSubsystemUp;
-    private AudioClip? clip;
-    private long recorded;
+    private readonly float[] _block = new float[4096];
+    private SDL_AudioStream* _stream;
+    private bool _isSubsystemUp;
+    private AudioClip? _clip;
+    private long _recorded;
 
     internal Microphone() { }
 
-    public bool IsRecording => stream != null;
+    public bool IsRecording => _stream != null;
 
     /// <summary>The frame that is written next.</summary>
     public int Position
@@ -22,7 +22,7 @@ public sealed unsafe class Microphone : IDisposable
         get
         {
             Read();
-            return clip is null ? 0 : (int)(recorded % clip.FrameCount);
+            return _clip is null ? 0 : (int)(_recorded % _clip.FrameCount);
         }
     }
 
@@ -32,10 +32,10 @@ public sealed unsafe class Microphone : IDisposable
     {
         Stop();
         var format = new SDL_AudioSpec { format = SDL_AudioFormat.SDL_AUDIO_F32LE, channels = 1, freq = rate };
-        isSubsystemUp = SDL_Init(SDL_InitFlags.SDL_INIT_AUDIO);
-        if (isSubsystemUp)
-            stream = SDL_OpenAudioDeviceStream(Find(device), &format, null, IntPtr.Zero);
-        if (stream == null || !SDL_ResumeAudioStreamDevice(stream))
+        _isSubsystemUp = SDL_Init(SDL_InitFlags.SDL_INIT_AUDIO);
+        if (_isSubsystemUp)
+            _stream = SDL_OpenAudioDeviceStream(Find(device), &format, null, IntPtr.Zero);
+        if (_stream == null || !SDL_ResumeAudioStreamDevice(_stream))
         {
             Log.Warning($"No microphone{(string.IsNullOrEmpty(device) ? "" : $" named {device}")}: {SDL_GetError()}");
             Stop();
@@ -43,20 +43,20 @@ public sealed unsafe class Microphone : IDisposable
         }
 
         int frames = Math.Max(1, (int)(seconds * rate));
-        recorded = 0;
-        return clip = new AudioClip("Microphone", new float[frames], frames, 1, rate);
+        _recorded = 0;
+        return _clip = new AudioClip("Microphone", new float[frames], frames, 1, rate);
     }
 
     /// <summary>What was recorded stays in the clip.</summary>
     public void Stop()
     {
         Read();
-        if (stream != null)
-            SDL_DestroyAudioStream(stream);
-        if (isSubsystemUp)
+        if (_stream != null)
+            SDL_DestroyAudioStream(_stream);
+        if (_isSubsystemUp)
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        stream = null;
-        isSubsystemUp = false;
+        _stream = null;
+        _isSubsystemUp = false;
     }
 
     public void Dispose() => Stop();
@@ -64,12 +64,12 @@ public sealed unsafe class Microphone : IDisposable
     /// <summary>Takes over what the device recorded since the last call.</summary>
     internal void Read()
     {
-        if (stream == null || clip is null)
+        if (_stream == null || _clip is null)
             return;
-        fixed (float* first = block)
+        fixed (float* first = _block)
         {
-            for (int bytes; (bytes = SDL_GetAudioStreamData(stream, (IntPtr)first, block.Length * sizeof(float))) > 0;)
-                Write(block.AsSpan(0, bytes / sizeof(float)));
+            for (int bytes; (bytes = SDL_GetAudioStreamData(_stream, (IntPtr)first, _block.Length * sizeof(float))) > 0;)
+                Write(_block.AsSpan(0, bytes / sizeof(float)));
         }
     }
 
@@ -91,10 +91,10 @@ public sealed unsafe class Microphone : IDisposable
     {
         while (!samples.IsEmpty)
         {
-            int at = (int)(recorded % clip!.FrameCount);
-            int count = Math.Min(samples.Length, clip.FrameCount - at);
-            clip.SetSamples(samples[..count], at);
-            recorded += count;
+            int at = (int)(_recorded % _clip!.FrameCount);
+            int count = Math.Min(samples.Length, _clip.FrameCount - at);
+            _clip.SetSamples(samples[..count], at);
+            _recorded += count;
             samples = samples[count..];
         }
     }

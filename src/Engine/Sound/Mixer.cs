@@ -6,9 +6,9 @@ internal sealed class Voice(AudioClip clip)
     /// <summary>Every change of volume takes 5 ms, so that nothing clicks.</summary>
     private const float GainStep = 1 / (0.005f * Mixer.Rate);
 
-    private readonly short[] samples = clip.Samples;
+    private readonly short[] _samples = clip.Samples;
     private readonly int frameCount = clip.FrameCount;
-    private readonly bool isStereo = clip.Channels == 2;
+    private readonly bool _isStereo = clip.Channels == 2;
     private readonly double step = clip.Rate / (double)Mixer.Rate;
     private double position;
     private float left;
@@ -49,14 +49,14 @@ internal sealed class Voice(AudioClip clip)
             int frame = (int)position;
             int next = frame + 1 < frameCount ? frame + 1 : Loops ? 0 : frame;
             float part = (float)(position - frame);
-            if (isStereo)
+            if (_isStereo)
             {
-                stereo[i] += left * Blend(samples[frame * 2], samples[next * 2], part);
-                stereo[i + 1] += right * Blend(samples[(frame * 2) + 1], samples[(next * 2) + 1], part);
+                stereo[i] += left * Blend(_samples[frame * 2], _samples[next * 2], part);
+                stereo[i + 1] += right * Blend(_samples[(frame * 2) + 1], _samples[(next * 2) + 1], part);
             }
             else
             {
-                float sample = Blend(samples[frame], samples[next], part);
+                float sample = Blend(_samples[frame], _samples[next], part);
                 stereo[i] += left * sample;
                 stereo[i + 1] += right * sample;
             }
@@ -78,39 +78,39 @@ internal sealed class Mixer
 {
     public const int Rate = 48_000;
     private const int MostHeard = 32;
-    private readonly Lock gate = new();
-    private readonly List<Voice> voices = [];
+    private readonly Lock _gate = new();
+    private readonly List<Voice> _voices = [];
 
     public Voice Start(AudioClip clip, bool loops, float left, float right)
     {
         var voice = new Voice(clip) { Loops = loops, Left = left, Right = right };
         if (clip.FrameCount == 0 || clip.Samples.Length == 0)
             voice.Skip(1);
-        lock (gate)
-            voices.Add(voice);
+        lock (_gate)
+            _voices.Add(voice);
         return voice;
     }
 
     public void Set(Voice voice, bool loops, float left, float right)
     {
-        lock (gate)
+        lock (_gate)
             (voice.Loops, voice.Left, voice.Right) = (loops, left, right);
     }
 
     public void Stop(Voice voice)
     {
-        lock (gate)
+        lock (_gate)
             voice.IsStopping = true;
     }
 
     /// <summary>Without a device: sounds end when their time has come.</summary>
     public void Skip(double seconds)
     {
-        lock (gate)
+        lock (_gate)
         {
-            foreach (Voice voice in voices)
+            foreach (Voice voice in _voices)
                 voice.Skip(seconds * Rate);
-            voices.RemoveAll(static v => v.HasEnded);
+            _voices.RemoveAll(static v => v.HasEnded);
         }
     }
 
@@ -118,19 +118,19 @@ internal sealed class Mixer
     public void Mix(Span<float> stereo)
     {
         stereo.Clear();
-        lock (gate)
+        lock (_gate)
         {
-            if (voices.Count > MostHeard)
-                voices.Sort(static (a, b) => b.Loudness.CompareTo(a.Loudness));
-            for (int i = 0; i < voices.Count; i++)
+            if (_voices.Count > MostHeard)
+                _voices.Sort(static (a, b) => b.Loudness.CompareTo(a.Loudness));
+            for (int i = 0; i < _voices.Count; i++)
             {
-                if (i < MostHeard && voices[i].Loudness > 0)
-                    voices[i].AddTo(stereo);
+                if (i < MostHeard && _voices[i].Loudness > 0)
+                    _voices[i].AddTo(stereo);
                 else
-                    voices[i].Skip(stereo.Length / 2);
+                    _voices[i].Skip(stereo.Length / 2);
             }
 
-            voices.RemoveAll(static v => v.HasEnded);
+            _voices.RemoveAll(static v => v.HasEnded);
         }
 
         foreach (ref float sample in stereo)

@@ -11,9 +11,9 @@ internal sealed unsafe class SoundSystem : IDisposable
     private static readonly float[] Block = new float[2 * 4096];
 
     /// <summary>What the device's thread mixes; there is one device.</summary>
-    private static Mixer? heard;
-    private SDL_AudioStream* stream;
-    private bool isSubsystemUp;
+    private static Mixer? s_heard;
+    private SDL_AudioStream* _stream;
+    private bool _isSubsystemUp;
 
     public Mixer Mixer { get; } = new();
 
@@ -27,16 +27,16 @@ internal sealed unsafe class SoundSystem : IDisposable
         }
     }
 
-    public bool HasDevice => stream != null;
+    public bool HasDevice => _stream != null;
 
     public void Open()
     {
         var format = new SDL_AudioSpec { format = SDL_AudioFormat.SDL_AUDIO_F32LE, channels = 2, freq = Mixer.Rate };
-        heard = Mixer;
-        isSubsystemUp = SDL_Init(SDL_InitFlags.SDL_INIT_AUDIO);
-        if (isSubsystemUp)
-            stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, &Fill, IntPtr.Zero);
-        if (stream != null && SDL_ResumeAudioStreamDevice(stream))
+        s_heard = Mixer;
+        _isSubsystemUp = SDL_Init(SDL_InitFlags.SDL_INIT_AUDIO);
+        if (_isSubsystemUp)
+            _stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, &Fill, IntPtr.Zero);
+        if (_stream != null && SDL_ResumeAudioStreamDevice(_stream))
             return;
         Log.Warning($"No sound device, the game goes on in silence: {SDL_GetError()}");
         Dispose();
@@ -54,12 +54,12 @@ internal sealed unsafe class SoundSystem : IDisposable
 
     public void Dispose()
     {
-        if (stream != null)
-            SDL_DestroyAudioStream(stream);
-        if (isSubsystemUp)
+        if (_stream != null)
+            SDL_DestroyAudioStream(_stream);
+        if (_isSubsystemUp)
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        stream = null;
-        isSubsystemUp = false;
+        _stream = null;
+        _isSubsystemUp = false;
     }
 
     /// <summary>On the device's own thread, which no exception may leave.</summary>
@@ -71,7 +71,7 @@ internal sealed unsafe class SoundSystem : IDisposable
             for (int wanted = (bytes + 7) / 8 * 2; wanted > 0; wanted -= Block.Length)
             {
                 Span<float> part = Block.AsSpan(0, Math.Min(wanted, Block.Length));
-                heard!.Mix(part);
+                s_heard!.Mix(part);
                 fixed (float* first = part)
                     SDL_PutAudioStreamData(stream, (IntPtr)first, part.Length * sizeof(float));
             }

@@ -43,19 +43,19 @@ public sealed class Button : Control, IPointerClickHandler, IPressable
 
 public sealed class Toggle : Control, IPointerClickHandler, IPressable
 {
-    private bool isOn;
-    private Graphic? mark;
+    private bool _isOn;
+    private Graphic? _mark;
 
     public Toggle() => Changed = new UiEvent<bool> { Owner = this };
 
     public bool IsOn
     {
-        get => isOn;
+        get => _isOn;
         set
         {
-            if (isOn == value)
+            if (_isOn == value)
                 return;
-            isOn = value;
+            _isOn = value;
             ShowMark();
             Changed.Invoke(value);
         }
@@ -64,10 +64,10 @@ public sealed class Toggle : Control, IPointerClickHandler, IPressable
     /// <summary>Shown while on.</summary>
     public Graphic? Mark
     {
-        get => mark;
+        get => _mark;
         set
         {
-            mark = value;
+            _mark = value;
             ShowMark();
         }
     }
@@ -84,7 +84,7 @@ public sealed class Toggle : Control, IPointerClickHandler, IPressable
 
     private void ShowMark()
     {
-        if (mark.IsAlive())
-            mark.Enabled = isOn;
+        if (_mark.IsAlive())
+            _mark.Enabled = _isOn;
     }
 }

@@ -5,19 +5,19 @@ namespace Engine;
 /// <summary>From points of a rectangle to the pixels of one camera, and back.</summary>
 internal readonly struct CameraPixels
 {
-    private readonly Matrix4x4 worldToPixels;
+    private readonly Matrix4x4 _worldToPixels;
 
     public CameraPixels(Camera camera)
     {
         (float x, float y) = (camera.PixelWidth / 2f, camera.PixelHeight / 2f);
         Screen = new PixelBounds(0, 0, x * 2, y * 2);
-        worldToPixels = camera.WorldToCamera * camera.Projection * new Matrix4x4(x, 0, 0, 0, 0, y, 0, 0, 0, 0, 1, 0, x, y, 0, 1);
+        _worldToPixels = camera.WorldToCamera * camera.Projection * new Matrix4x4(x, 0, 0, 0, 0, y, 0, 0, 0, 0, 1, 0, x, y, 0, 1);
     }
 
     public PixelBounds Screen { get; }
 
     /// <summary>Pixels of a local point (x, y, 0) are (x, y, 0, 1) × matrix, divided by w.</summary>
-    public Matrix4x4 From(Transform node) => node.LocalToWorld * worldToPixels;
+    public Matrix4x4 From(Transform node) => node.LocalToWorld * _worldToPixels;
 
     /// <summary>Empty when it lies behind the camera.</summary>
     public static PixelBounds Bounds(in Matrix4x4 toPixels, Vector2 low, Vector2 high)

@@ -11,18 +11,18 @@ public sealed class Canvas : Component
 {
     public const float ReferenceWidth = 1334;
 
-    private Camera? worldCamera;
-    private float planeDistance = 100;
-    private float scaleFactor = 1;
-    private (Camera?, Matrix4x4, float, int, int, float) fittedTo;
-    private Matrix4x4 fitted;
+    private Camera? _worldCamera;
+    private float _planeDistance = 100;
+    private float _scaleFactor = 1;
+    private (Camera?, Matrix4x4, float, int, int, float) _fittedTo;
+    private Matrix4x4 _fitted;
 
     public Camera? WorldCamera
     {
-        get => worldCamera;
+        get => _worldCamera;
         set
         {
-            worldCamera = value;
+            _worldCamera = value;
             if (value is not null)
                 Runtime.Current.Canvases.Add(this);
         }
@@ -30,10 +30,10 @@ public sealed class Canvas : Component
 
     public float PlaneDistance
     {
-        get => planeDistance;
+        get => _planeDistance;
         set
         {
-            planeDistance = value;
+            _planeDistance = value;
             Fit();
         }
     }
@@ -47,7 +47,7 @@ public sealed class Canvas : Component
     public bool TakesHits { get; set; }
 
     /// <summary>Screen pixels for a UI unit.</summary>
-    public float ScaleFactor => Root.scaleFactor;
+    public float ScaleFactor => Root._scaleFactor;
 
     /// <summary>The outermost canvas above this one, or itself.</summary>
     public Canvas Root => Transform.Parent?.SceneObject.GetComponentInParent<Canvas>()?.Root ?? this;
@@ -67,29 +67,29 @@ public sealed class Canvas : Component
     {
         if (IsDestroyed || !IsRoot)
             return;
-        Camera? camera = worldCamera.IsAlive() ? worldCamera : null;
+        Camera? camera = _worldCamera.IsAlive() ? _worldCamera : null;
         int width = Math.Max(1, camera?.PixelWidth ?? Runtime.Current.ScreenWidth);
         int height = Math.Max(1, camera?.PixelHeight ?? Runtime.Current.ScreenHeight);
         float viewHeight = camera is null ? 0
             : camera.Orthographic ? camera.OrthographicSize * 2
-            : 2 * planeDistance * MathF.Tan(camera.FieldOfView * MathF.PI / 360);
-        var wanted = (camera, camera?.Transform.LocalToWorld ?? default, viewHeight, width, height, planeDistance);
-        if (wanted == fittedTo && Transform.LocalToWorld == fitted)
+            : 2 * _planeDistance * MathF.Tan(camera.FieldOfView * MathF.PI / 360);
+        var wanted = (camera, camera?.Transform.LocalToWorld ?? default, viewHeight, width, height, _planeDistance);
+        if (wanted == _fittedTo && Transform.LocalToWorld == _fitted)
             return;
 
-        scaleFactor = width / ReferenceWidth;
-        var size = new Vector2(ReferenceWidth, height / scaleFactor);
+        _scaleFactor = width / ReferenceWidth;
+        var size = new Vector2(ReferenceWidth, height / _scaleFactor);
         Transform.Pivot = new Vector2(0.5f);
         Transform.SetSize(size);
         if (camera is not null)
         {
             Transform.Rotation = camera.Transform.Rotation;
-            Transform.Position = camera.Transform.Position + (camera.Transform.Forward * planeDistance);
+            Transform.Position = camera.Transform.Position + (camera.Transform.Forward * _planeDistance);
             Vector3 outer = Transform.Parent?.Scale ?? Vector3.One;
             Transform.LocalScale = new Vector3(viewHeight / size.Y) / outer;
         }
 
-        (fittedTo, fitted) = (wanted, Transform.LocalToWorld);
+        (_fittedTo, _fitted) = (wanted, Transform.LocalToWorld);
     }
 }
 

@@ -9,16 +9,16 @@ internal sealed class CanvasSystem
     /// <summary>UI units from the middle of the screen beyond which an element is not even built.</summary>
     private const float FarAway = 6000;
 
-    private readonly List<Canvas> canvases = [];
-    private readonly List<UiDrawList> drawLists = [];
-    private readonly UiMeshBuilder builder = new();
-    private int drawListCount;
-    private Font? builtInFont;
+    private readonly List<Canvas> _canvases = [];
+    private readonly List<UiDrawList> _drawLists = [];
+    private readonly UiMeshBuilder _builder = new();
+    private int _drawListCount;
+    private Font? _builtInFont;
 
     /// <summary>The tree that is being walked, and what it looks like from its camera.</summary>
     private Canvas root = null!;
     private Camera camera = null!;
-    private CameraPixels pixels;
+    private CameraPixels _pixels;
 
     /// <summary>What holds for a part of the tree while it is walked.</summary>
     private struct Scope
@@ -32,7 +32,7 @@ internal sealed class CanvasSystem
 
     public List<Font> Fonts { get; } = [];
 
-    public Font BuiltInFont => builtInFont ??= new Font(Font.BuiltInName, null);
+    public Font BuiltInFont => _builtInFont ??= new Font(Font.BuiltInName, null);
 
     public TextLayout TextLayout { get; } = new();
 
@@ -40,12 +40,12 @@ internal sealed class CanvasSystem
     public float PixelsPerUnit { get; private set; } = 1;
 
     /// <summary>In order of creation.</summary>
-    public ReadOnlySpan<Canvas> All => CollectionsMarshal.AsSpan(canvases);
+    public ReadOnlySpan<Canvas> All => CollectionsMarshal.AsSpan(_canvases);
 
     public void Add(Canvas canvas)
     {
-        if (!canvases.Contains(canvas))
-            canvases.Add(canvas);
+        if (!_canvases.Contains(canvas))
+            _canvases.Add(canvas);
         canvas.Fit();
     }
 
@@ -71,8 +71,8 @@ internal sealed class CanvasSystem
                 font.StartAgain();
         }
 
-        canvases.RemoveAll(static c => c.IsDestroyed);
-        foreach (Canvas canvas in canvases)
+        _canvases.RemoveAll(static c => c.IsDestroyed);
+        foreach (Canvas canvas in _canvases)
             canvas.Fit();
     }
 
@@ -85,20 +85,20 @@ internal sealed class CanvasSystem
 
         List<UiDrawList> lists = Runtime.Current.Drawing.UiLists;
         lists.Clear();
-        drawListCount = 0;
-        foreach (Canvas canvas in canvases)
+        _drawListCount = 0;
+        foreach (Canvas canvas in _canvases)
         {
             if (canvas.IsRoot && IsShown(canvas))
                 Paint(canvas);
         }
 
         (root, camera) = (null!, null!);
-        for (int i = drawListCount; i < drawLists.Count; i++)
-            drawLists[i].Forget();
-        for (int i = 0; i < drawListCount; i++)
+        for (int i = _drawListCount; i < _drawLists.Count; i++)
+            _drawLists[i].Forget();
+        for (int i = 0; i < _drawListCount; i++)
         {
-            drawLists[i].Finish();
-            Insert(lists, drawLists[i]);
+            _drawLists[i].Finish();
+            Insert(lists, _drawLists[i]);
         }
 
         foreach (Font font in Fonts)
@@ -123,16 +123,16 @@ internal sealed class CanvasSystem
     private void Paint(Canvas canvas)
     {
         (root, camera) = (canvas, canvas.WorldCamera!);
-        pixels = new CameraPixels(camera);
-        var scope = new Scope { Alpha = 1, Clip = pixels.Screen, List = NextList(root.SortOrder), IsDrawn = IsInMask(root, camera) };
+        _pixels = new CameraPixels(camera);
+        var scope = new Scope { Alpha = 1, Clip = _pixels.Screen, List = NextList(root.SortOrder), IsDrawn = IsInMask(root, camera) };
         Walk(root.Transform, scope);
     }
 
     private UiDrawList NextList(int sortOrder)
     {
-        if (drawListCount == drawLists.Count)
-            drawLists.Add(new UiDrawList());
-        UiDrawList list = drawLists[drawListCount++];
+        if (_drawListCount == _drawLists.Count)
+            _drawLists.Add(new UiDrawList());
+        UiDrawList list = _drawLists[_drawListCount++];
         list.Begin(camera, sortOrder);
         return list;
     }
@@ -160,7 +160,7 @@ internal sealed class CanvasSystem
             if (ui.Mask is { IsDestroyed: false, Enabled: true })
             {
                 Rect r = node.Rect;
-                PixelBounds window = CameraPixels.Bounds(pixels.From(node), new Vector2(r.X, r.Y), new Vector2(r.Right, r.Top));
+                PixelBounds window = CameraPixels.Bounds(_pixels.From(node), new Vector2(r.X, r.Y), new Vector2(r.Right, r.Top));
                 scope.Clip = scope.Clip.Within(window.ToWholePixels());
                 scope.IsMasked = true;
                 if (scope.Clip.IsEmpty)
@@ -182,21 +182,21 @@ internal sealed class CanvasSystem
             return false;
         scope.IsDrawn = IsInMask(canvas, camera);
         if (canvas.OwnSortOrder)
-            (scope.List, scope.Clip, scope.IsMasked) = (NextList(canvas.SortOrder), pixels.Screen, false);
+            (scope.List, scope.Clip, scope.IsMasked) = (NextList(canvas.SortOrder), _pixels.Screen, false);
         return true;
     }
 
     private void PaintGraphic(Graphic graphic, in Scope scope)
     {
         UiMesh mesh = graphic.Mesh;
-        Matrix4x4 toPixels = pixels.From(graphic.Transform);
+        Matrix4x4 toPixels = _pixels.From(graphic.Transform);
         if (mesh.IsOutdated)
         {
             PixelBounds pivot = CameraPixels.Bounds(toPixels, Vector2.Zero, Vector2.Zero);
             float far = FarAway * PixelsPerUnit;
-            if (pivot.Left < -far || pivot.Bottom < -far || pivot.Left > far + pixels.Screen.Right || pivot.Bottom > far + pixels.Screen.Top)
+            if (pivot.Left < -far || pivot.Bottom < -far || pivot.Left > far + _pixels.Screen.Right || pivot.Bottom > far + _pixels.Screen.Top)
                 return;
-            mesh.Build(graphic, builder, this);
+            mesh.Build(graphic, _builder, this);
         }
 
         if (mesh.Indices.IsEmpty)

@@ -9,23 +9,23 @@ namespace Engine;
 /// </remarks>
 public sealed class EventSystem
 {
-    private readonly List<PointerEventData> pointers = [];
-    private readonly List<UiHit> hits = [];
-    private readonly HitTest hitTest = new();
-    private SceneObject? selected;
+    private readonly List<PointerEventData> _pointers = [];
+    private readonly List<UiHit> _hits = [];
+    private readonly HitTest _hitTest = new();
+    private SceneObject? _selected;
 
-    public SceneObject? Selected => selected.IsAlive() ? selected : null;
+    public SceneObject? Selected => _selected.IsAlive() ? _selected : null;
 
     /// <summary>How far a finger moves before a press becomes a drag, in UI units.</summary>
     public int DragThreshold { get; set; } = 10;
 
     public void Select(SceneObject? target, BaseEventData? data = null)
     {
-        if (selected == target)
+        if (_selected == target)
             return;
         data ??= new BaseEventData();
-        SceneObject? before = selected;
-        selected = target;
+        SceneObject? before = _selected;
+        _selected = target;
         if (before.IsAlive())
             before.Send<IDeselectHandler, BaseEventData>(data, static (h, d) => h.OnDeselect(d));
         if (target.IsAlive() && Selected == target)
@@ -33,7 +33,7 @@ public sealed class EventSystem
     }
 
     /// <summary>Everything under a screen point, top first, into a list that is used again.</summary>
-    public void HitTest(Vector2 screen, List<UiHit> hits) => hitTest.Run(screen, hits);
+    public void HitTest(Vector2 screen, List<UiHit> hits) => _hitTest.Run(screen, hits);
 
     public bool IsOverUi(Vector2 screen) => Top(screen) is not null;
 
@@ -64,13 +64,13 @@ public sealed class EventSystem
 
     private SceneObject? Top(Vector2 screen)
     {
-        HitTest(screen, hits);
-        return hits.Count > 0 ? hits[0].Object : null;
+        HitTest(screen, _hits);
+        return _hits.Count > 0 ? _hits[0].Object : null;
     }
 
     private PointerEventData? Find(int finger)
     {
-        foreach (PointerEventData pointer in pointers)
+        foreach (PointerEventData pointer in _pointers)
         {
             if (pointer.PointerId == finger)
                 return pointer;
@@ -90,7 +90,7 @@ public sealed class EventSystem
             Position = touch.Position,
             PressPosition = touch.Position,
         };
-        pointers.Add(data);
+        _pointers.Add(data);
         if (Selected is { } old && !(hit?.Transform.IsChildOf(old.Transform) ?? false))
             Select(null, data);
         Enter(data, hit);
@@ -140,7 +140,7 @@ public sealed class EventSystem
     /// <summary>Up, click, end of the drag, in this order: a flag "is dragged" still holds at the click.</summary>
     private void End(PointerEventData data, bool click)
     {
-        pointers.Remove(data);
+        _pointers.Remove(data);
         ShowPressed(data, false);
         Send<IPointerUpHandler>(data.PointerUp, data, static (h, d) => h.OnPointerUp(d));
         bool othersDrag = data.IsDragging && data.PointerDrag != data.PointerClick;

@@ -89,20 +89,20 @@ public interface IDeselectHandler { void OnDeselect(BaseEventData data); }
 /// <remarks>Listeners may come and go while it runs; a round calls those that were there when it began.</remarks>
 public class UiEvent<T>
 {
-    private Action<T>[] listeners = [];
+    private Action<T>[] _listeners = [];
 
     /// <summary>Named in the log when a listener fails.</summary>
     internal Component? Owner { get; init; }
 
-    public void AddListener(Action<T> listener) => listeners = [.. listeners, listener];
+    public void AddListener(Action<T> listener) => _listeners = [.. _listeners, listener];
 
-    public void RemoveListener(Action<T> listener) => listeners = [.. listeners.Where(l => l != listener)];
+    public void RemoveListener(Action<T> listener) => _listeners = [.. _listeners.Where(l => l != listener)];
 
-    public void RemoveAllListeners() => listeners = [];
+    public void RemoveAllListeners() => _listeners = [];
 
     public void Invoke(T argument)
     {
-        foreach (Action<T> listener in listeners)
+        foreach (Action<T> listener in _listeners)
         {
             try
             {
@@ -119,20 +119,20 @@ public class UiEvent<T>
 /// <inheritdoc cref="UiEvent{T}"/>
 public class UiEvent
 {
-    private Action[] listeners = [];
+    private Action[] _listeners = [];
 
     /// <inheritdoc cref="UiEvent{T}.Owner"/>
     internal Component? Owner { get; init; }
 
-    public void AddListener(Action listener) => listeners = [.. listeners, listener];
+    public void AddListener(Action listener) => _listeners = [.. _listeners, listener];
 
-    public void RemoveListener(Action listener) => listeners = [.. listeners.Where(l => l != listener)];
+    public void RemoveListener(Action listener) => _listeners = [.. _listeners.Where(l => l != listener)];
 
-    public void RemoveAllListeners() => listeners = [];
+    public void RemoveAllListeners() => _listeners = [];
 
     public void Invoke()
     {
-        foreach (Action listener in listeners)
+        foreach (Action listener in _listeners)
         {
             try
             {

@@ -30,24 +30,24 @@ public sealed class Font : EngineObject
     private const int FirstAtlasSize = 1024;
     private const int LargestAtlasSize = 4096;
 
-    private readonly CanvasSystem canvases = Runtime.Current.Canvases;
-    private readonly FontFaces faces;
-    private readonly Dictionary<(int Character, int Size, TextStyle Style), Glyph> glyphs = [];
+    private readonly CanvasSystem _canvases = Runtime.Current.Canvases;
+    private readonly FontFaces _faces;
+    private readonly Dictionary<(int Character, int Size, TextStyle Style), Glyph> _glyphs = [];
 
     /// <summary>By the texel at a picture's corner: what the corner's metrics say, and where its pixel really is.</summary>
     private readonly Dictionary<int, Corner> corners = [];
 
     /// <summary>Textures of former atlases. Meshes of the present frame may still need them.</summary>
-    private readonly List<Texture> retired = [];
+    private readonly List<Texture> _retired = [];
 
-    private GlyphAtlas atlas = new(FirstAtlasSize);
+    private GlyphAtlas _atlas = new(FirstAtlasSize);
     private int version;
 
     internal Font(string name, SKTypeface? face)
     {
         Name = name;
-        faces = new FontFaces(face);
-        canvases.Fonts.Add(this);
+        _faces = new FontFaces(face);
+        _canvases.Fonts.Add(this);
     }
 
     private record struct Corner(Vector2 Units, Vector2 Texels);
@@ -55,7 +55,7 @@ public sealed class Font : EngineObject
     /// <summary>The built-in face.</summary>
     public static Font Default => Runtime.Current.Canvases.BuiltInFont;
 
-    public Texture Texture => atlas.Texture;
+    public Texture Texture => _atlas.Texture;
 
     /// <summary>Texture coordinates that were taken before are no longer right: texts build their meshes again.</summary>
     public event Action<Font>? AtlasRebuilt;
@@ -82,7 +82,7 @@ public sealed class Font : EngineObject
     internal bool GetGlyph(int character, out Glyph glyph, int size, TextStyle style)
     {
         size = Math.Clamp(size, 1, LargestSize);
-        ref Glyph known = ref CollectionsMarshal.GetValueRefOrNullRef(glyphs, (character, size, style));
+        ref Glyph known = ref CollectionsMarshal.GetValueRefOrNullRef(_glyphs, (character, size, style));
         if (!System.Runtime.CompilerServices.Unsafe.IsNullRef(ref known))
         {
             glyph = known;
@@ -107,28 +107,28 @@ public sealed class Font : EngineObject
     internal void SettleAtlas()
     {
         SettledVersion = version;
-        foreach (Texture texture in retired)
+        foreach (Texture texture in _retired)
             DestroyNow(texture, assetsToo: true);
-        retired.Clear();
+        _retired.Clear();
     }
 
     /// <summary>Hands the glyphs drawn in this frame to the graphics card.</summary>
-    internal void Upload() => atlas.Upload();
+    internal void Upload() => _atlas.Upload();
 
     internal override void ReleaseAsset()
     {
-        canvases.Fonts.Remove(this);
+        _canvases.Fonts.Remove(this);
         SettleAtlas();
-        DestroyNow(atlas.Texture, assetsToo: true);
+        DestroyNow(_atlas.Texture, assetsToo: true);
     }
 
     /// <summary>Draws every glyph anew, because a UI unit has another number of pixels.</summary>
     internal void StartAgain()
     {
-        glyphs.Clear();
+        _glyphs.Clear();
         corners.Clear();
-        faces.ForgetSizes();
-        ReplaceAtlas(new GlyphAtlas(atlas.Size));
+        _faces.ForgetSizes();
+        ReplaceAtlas(new GlyphAtlas(_atlas.Size));
     }
 
     /// <summary>Moves glyph corners to whole pixels, counted from the text's pivot, whatever built or changed the mesh.</summary>
@@ -138,11 +138,11 @@ public sealed class Font : EngineObject
         {
             ref UiVertex vertex = ref vertices[i];
             if (FindCorner(vertex, out Corner corner))
-                Place(ref vertex, Round((Place(vertex) - corner.Units) * canvases.PixelsPerUnit) + corner.Texels);
+                Place(ref vertex, Round((Place(vertex) - corner.Units) * _canvases.PixelsPerUnit) + corner.Texels);
             else if (i + 4 <= vertices.Length && FitLine(vertices.Slice(i, 4)))
                 i += 3;
             else
-                Place(ref vertex, Round(Place(vertex) * canvases.PixelsPerUnit));
+                Place(ref vertex, Round(Place(vertex) * _canvases.PixelsPerUnit));
         }
     }
 
@@ -151,7 +151,7 @@ public sealed class Font : EngineObject
     private static Vector2 Place(in UiVertex vertex) => new(vertex.Position.X, vertex.Position.Y);
 
     private void Place(ref UiVertex vertex, Vector2 pixel) =>
-        vertex.Position = new Vector3(pixel / canvases.PixelsPerUnit, vertex.Position.Z);
+        vertex.Position = new Vector3(pixel / _canvases.PixelsPerUnit, vertex.Position.Z);
 
     /// <summary>Lines under and through a text use the inside of a glyph. In a small window they would vanish between two pixels.</summary>
     private bool FitLine(Span<UiVertex> quad)
@@ -164,8 +164,8 @@ public sealed class Font : EngineObject
             (low, high) = (Vector2.Min(low, Place(vertex)), Vector2.Max(high, Place(vertex)));
         }
 
-        Vector2 first = Round(low * canvases.PixelsPerUnit);
-        Vector2 last = Vector2.Max(Round(high * canvases.PixelsPerUnit), first + Vector2.One);
+        Vector2 first = Round(low * _canvases.PixelsPerUnit);
+        Vector2 last = Vector2.Max(Round(high * _canvases.PixelsPerUnit), first + Vector2.One);
         foreach (ref UiVertex vertex in quad)
         {
             Vector2 place = Place(vertex);
@@ -177,35 +177,35 @@ public sealed class Font : EngineObject
 
     private bool FindCorner(in UiVertex vertex, out Corner corner)
     {
-        Vector2 texel = vertex.TextureCoordinate * atlas.Size;
+        Vector2 texel = vertex.TextureCoordinate * _atlas.Size;
         int x = (int)(texel.X + 0.5f), y = (int)(texel.Y + 0.5f);
         return corners.TryGetValue((y << 16) | x, out corner) && Math.Abs(texel.X - x) < 0.01f && Math.Abs(texel.Y - y) < 0.01f;
     }
 
     private bool Draw(int character, int size, TextStyle style, out Glyph glyph)
     {
-        GlyphPicture picture = faces.Draw(character, size, style, canvases.PixelsPerUnit);
+        GlyphPicture picture = _faces.Draw(character, size, style, _canvases.PixelsPerUnit);
         glyph = new Glyph(picture.Advance, picture.MinX, picture.MaxX, picture.MinY, picture.MaxY, default, default);
         if (picture.Width > 0)
         {
-            if (!atlas.TryAdd(picture, out int x, out int y))
+            if (!_atlas.TryAdd(picture, out int x, out int y))
             {
                 MakeRoom();
-                if (!atlas.TryAdd(picture, out x, out y))
+                if (!_atlas.TryAdd(picture, out x, out y))
                     return false;
             }
 
             var low = new Vector2(x, y);
             var high = new Vector2(x + picture.Width, y + picture.Height);
-            glyph.UvMin = low / atlas.Size;
-            glyph.UvMax = high / atlas.Size;
+            glyph.UvMin = low / _atlas.Size;
+            glyph.UvMax = high / _atlas.Size;
             AddCorner(low, new(picture.MinX, picture.MinY), new(picture.Left, picture.Bottom));
             AddCorner(new(low.X, high.Y), new(picture.MinX, picture.MaxY), new(picture.Left, picture.Bottom + picture.Height));
             AddCorner(new(high.X, low.Y), new(picture.MaxX, picture.MinY), new(picture.Left + picture.Width, picture.Bottom));
             AddCorner(high, new(picture.MaxX, picture.MaxY), new(picture.Left + picture.Width, picture.Bottom + picture.Height));
         }
 
-        glyphs[(character, size, style)] = glyph;
+        _glyphs[(character, size, style)] = glyph;
         return true;
     }
 
@@ -215,18 +215,18 @@ public sealed class Font : EngineObject
     /// <summary>Grows the atlas; the drawn glyphs keep their texels. At the greatest size it starts again with what is still used.</summary>
     private void MakeRoom()
     {
-        if (atlas.Size >= LargestAtlasSize)
+        if (_atlas.Size >= LargestAtlasSize)
         {
             StartAgain();
             return;
         }
 
-        float share = atlas.Size;
-        GlyphAtlas larger = atlas.Grow();
+        float share = _atlas.Size;
+        GlyphAtlas larger = _atlas.Grow();
         share /= larger.Size;
-        foreach ((int, int, TextStyle) key in glyphs.Keys)
+        foreach ((int, int, TextStyle) key in _glyphs.Keys)
         {
-            ref Glyph glyph = ref CollectionsMarshal.GetValueRefOrNullRef(glyphs, key);
+            ref Glyph glyph = ref CollectionsMarshal.GetValueRefOrNullRef(_glyphs, key);
             glyph.UvMin *= share;
             glyph.UvMax *= share;
         }
@@ -236,8 +236,8 @@ public sealed class Font : EngineObject
 
     private void ReplaceAtlas(GlyphAtlas next)
     {
-        retired.Add(atlas.Texture);
-        atlas = next;
+        _retired.Add(_atlas.Texture);
+        _atlas = next;
         version++;
         foreach (Action<Font> listener in Delegate.EnumerateInvocationList(AtlasRebuilt))
             Runtime.Current.Guard(() => listener(this), "a listener to a rebuilt font");

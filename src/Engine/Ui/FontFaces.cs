@@ -25,39 +25,39 @@ internal sealed class FontFaces(SKTypeface? own)
     /// <summary>Height of capitals that goes well with Chinese characters, as a share of the font size.</summary>
     private const float CapitalHeight = 0.7f;
 
-    private static readonly string[] Languages = ["zh-Hans"];
+    private static readonly string[] s_languages = ["zh-Hans"];
 
-    private readonly Dictionary<TextStyle, Face[]> usual = [];
-    private readonly Dictionary<(int Character, TextStyle Style), Face> faces = [];
-    private readonly Dictionary<(Face Face, float Size, bool Hinted), SKFont> fonts = [];
-    private static readonly SKPaint Ink = new() { Color = SKColors.Black, IsAntialias = true };
-    private readonly ushort[] glyph = new ushort[1];
+    private readonly Dictionary<TextStyle, Face[]> _usual = [];
+    private readonly Dictionary<(int Character, TextStyle Style), Face> _faces = [];
+    private readonly Dictionary<(Face Face, float Size, bool Hinted), SKFont> _fonts = [];
+    private static readonly SKPaint s_ink = new() { Color = SKColors.Black, IsAntialias = true };
+    private readonly ushort[] _glyph = new ushort[1];
     private readonly float[] width = new float[1];
-    private readonly SKRect[] bounds = new SKRect[1];
-    private byte[] coverage = [];
+    private readonly SKRect[] _bounds = new SKRect[1];
+    private byte[] _coverage = [];
 
     private sealed record Face(SKTypeface Typeface, float SizeFactor, bool MakeBold, bool MakeItalic);
 
     public GlyphPicture Draw(int character, int size, TextStyle style, float pixelsPerUnit)
     {
         if (character != '\t' && character <= char.MaxValue && char.IsControl((char)character))
-            return new GlyphPicture { Coverage = coverage };
+            return new GlyphPicture { Coverage = _coverage };
 
         int drawn = character is '\t' or 0xA0 ? ' ' : character;
         Face face = Find(drawn, style);
         SKFont font = Sized(face, size, hinted: false);
-        glyph[0] = font.GetGlyph(drawn);
-        font.GetGlyphWidths(glyph, width, bounds);
+        _glyph[0] = font.GetGlyph(drawn);
+        font.GetGlyphWidths(_glyph, width, _bounds);
         var picture = new GlyphPicture
         {
             Advance = MathF.Max(1, MathF.Round(width[0] * (character == '\t' ? 4 : 1))),
-            MinX = MathF.Floor(bounds[0].Left),
-            MaxX = MathF.Ceiling(bounds[0].Right),
-            MinY = MathF.Floor(-bounds[0].Bottom),
-            MaxY = MathF.Ceiling(-bounds[0].Top),
-            Coverage = coverage,
+            MinX = MathF.Floor(_bounds[0].Left),
+            MaxX = MathF.Ceiling(_bounds[0].Right),
+            MinY = MathF.Floor(-_bounds[0].Bottom),
+            MaxY = MathF.Ceiling(-_bounds[0].Top),
+            Coverage = _coverage,
         };
-        if (!bounds[0].IsEmpty)
+        if (!_bounds[0].IsEmpty)
             DrawPicture(Sized(face, size * pixelsPerUnit, hinted: true), ref picture);
         return picture;
     }
@@ -65,15 +65,15 @@ internal sealed class FontFaces(SKTypeface? own)
     /// <summary>Drops what was made for the former scale.</summary>
     public void ForgetSizes()
     {
-        foreach (SKFont font in fonts.Values)
+        foreach (SKFont font in _fonts.Values)
             font.Dispose();
-        fonts.Clear();
+        _fonts.Clear();
     }
 
     /// <summary>Fills the outline: text drawing would make strokes thinner or thicker for a ground that it can't know here.</summary>
     private unsafe void DrawPicture(SKFont font, ref GlyphPicture picture)
     {
-        using SKPath? outline = font.GetGlyphPath(glyph[0]);
+        using SKPath? outline = font.GetGlyphPath(_glyph[0]);
         if (outline is null || outline.IsEmpty)
             return;
         SKRect extent = outline.Bounds;
@@ -82,21 +82,21 @@ internal sealed class FontFaces(SKTypeface? own)
         (picture.Left, picture.Bottom, picture.Width, picture.Height) = (left, -bottom, right - left, bottom - top);
 
         int bytes = picture.Width * picture.Height;
-        if (coverage.Length < bytes)
-            coverage = new byte[bytes * 2];
-        coverage.AsSpan(0, bytes).Clear();
-        picture.Coverage = coverage;
-        fixed (byte* pixels = coverage)
+        if (_coverage.Length < bytes)
+            _coverage = new byte[bytes * 2];
+        _coverage.AsSpan(0, bytes).Clear();
+        picture.Coverage = _coverage;
+        fixed (byte* pixels = _coverage)
         {
             using var surface = SKSurface.Create(new SKImageInfo(picture.Width, picture.Height, SKColorType.Alpha8), (nint)pixels, picture.Width);
             surface.Canvas.Translate(-left, -top);
-            surface.Canvas.DrawPath(outline, Ink);
+            surface.Canvas.DrawPath(outline, s_ink);
         }
     }
 
     private SKFont Sized(Face face, float size, bool hinted)
     {
-        if (!fonts.TryGetValue((face, size, hinted), out SKFont? font))
+        if (!_fonts.TryGetValue((face, size, hinted), out SKFont? font))
         {
             font = new SKFont(face.Typeface, size * face.SizeFactor)
             {
@@ -105,7 +105,7 @@ internal sealed class FontFaces(SKTypeface? own)
                 Embolden = face.MakeBold,
                 SkewX = face.MakeItalic ? -0.25f : 0,
             };
-            fonts.Add((face, size, hinted), font);
+            _fonts.Add((face, size, hinted), font);
         }
 
         return font;
@@ -113,25 +113,25 @@ internal sealed class FontFaces(SKTypeface? own)
 
     private Face Find(int character, TextStyle style)
     {
-        if (faces.TryGetValue((character, style), out Face? face))
+        if (_faces.TryGetValue((character, style), out Face? face))
             return face;
         face = FaceFor(character, style);
-        faces.Add((character, style), face);
+        _faces.Add((character, style), face);
         return face;
     }
 
     /// <summary>The first of the usual faces that has the character; the search through all installed fonts is slow.</summary>
     private Face FaceFor(int character, TextStyle style)
     {
-        if (!usual.TryGetValue(style, out Face[]? candidates))
-            usual.Add(style, candidates = UsualFaces(style));
+        if (!_usual.TryGetValue(style, out Face[]? candidates))
+            _usual.Add(style, candidates = UsualFaces(style));
         foreach (Face candidate in candidates)
         {
             if (Has(candidate.Typeface, character))
                 return candidate;
         }
 
-        SKTypeface? found = SKFontManager.Default.MatchCharacter(null, StyleOf(style), Languages, character);
+        SKTypeface? found = SKFontManager.Default.MatchCharacter(null, StyleOf(style), s_languages, character);
         return found is null ? candidates[^1] : MakeFace(found, style);
     }
 
@@ -139,7 +139,7 @@ internal sealed class FontFaces(SKTypeface? own)
     private Face[] UsualFaces(TextStyle style)
     {
         SKFontManager manager = SKFontManager.Default;
-        SKTypeface? chinese = manager.MatchCharacter(null, StyleOf(style), Languages, '中');
+        SKTypeface? chinese = manager.MatchCharacter(null, StyleOf(style), s_languages, '中');
         SKTypeface plain = manager.MatchFamily(SKTypeface.Default.FamilyName, StyleOf(style)) ?? SKTypeface.Default;
         return [.. new[] { own, chinese, plain }.OfType<SKTypeface>().Select(t => MakeFace(t, style))];
     }

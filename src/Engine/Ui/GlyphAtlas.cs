@@ -6,19 +6,19 @@ internal sealed class GlyphAtlas
     /// <summary>Texels left free around a picture, so that neighbours never show in an enlarged text.</summary>
     private const int Gap = 2;
 
-    private readonly Color32[] texels;
-    private readonly List<Row> rows = [];
-    private int nextRow = Gap;
-    private int changedFrom;
-    private int changedTo;
+    private readonly Color32[] _texels;
+    private readonly List<Row> _rows = [];
+    private int _nextRow = Gap;
+    private int _changedFrom;
+    private int _changedTo;
 
     public GlyphAtlas(int size)
     {
         Size = size;
-        texels = new Color32[size * size];
-        Array.Fill(texels, new Color32(255, 255, 255, 0));
+        _texels = new Color32[size * size];
+        Array.Fill(_texels, new Color32(255, 255, 255, 0));
         Texture = new Texture(size, size) { Name = "Glyphs", Wrap = TextureWrap.Clamp };
-        changedTo = size;
+        _changedTo = size;
     }
 
     private sealed class Row
@@ -45,13 +45,13 @@ internal sealed class GlyphAtlas
         for (int line = 0; line < picture.Height; line++)
         {
             ReadOnlySpan<byte> from = picture.Coverage.AsSpan((picture.Height - 1 - line) * picture.Width, picture.Width);
-            Span<Color32> to = texels.AsSpan(((y + line) * Size) + x, picture.Width);
+            Span<Color32> to = _texels.AsSpan(((y + line) * Size) + x, picture.Width);
             for (int i = 0; i < from.Length; i++)
                 to[i] = new Color32(255, 255, 255, from[i]);
         }
 
-        changedFrom = Math.Min(changedFrom, y);
-        changedTo = Math.Max(changedTo, y + picture.Height);
+        _changedFrom = Math.Min(_changedFrom, y);
+        _changedTo = Math.Max(_changedTo, y + picture.Height);
         return true;
     }
 
@@ -60,37 +60,37 @@ internal sealed class GlyphAtlas
     {
         var larger = new GlyphAtlas(Size * 2);
         for (int y = 0; y < Size; y++)
-            texels.AsSpan(y * Size, Size).CopyTo(larger.texels.AsSpan(y * larger.Size));
-        larger.rows.AddRange(rows);
-        larger.nextRow = nextRow;
+            _texels.AsSpan(y * Size, Size).CopyTo(larger._texels.AsSpan(y * larger.Size));
+        larger._rows.AddRange(_rows);
+        larger._nextRow = _nextRow;
         return larger;
     }
 
     public void Upload()
     {
-        if (changedTo <= changedFrom)
+        if (_changedTo <= _changedFrom)
             return;
-        Texture.SetPixels(0, changedFrom, Size, changedTo - changedFrom, texels.AsSpan(changedFrom * Size, (changedTo - changedFrom) * Size));
-        (changedFrom, changedTo) = (Size, 0);
+        Texture.SetPixels(0, _changedFrom, Size, _changedTo - _changedFrom, _texels.AsSpan(_changedFrom * Size, (_changedTo - _changedFrom) * Size));
+        (_changedFrom, _changedTo) = (Size, 0);
     }
 
     private Row? FindRow(int width, int height)
     {
         Row? best = null;
-        foreach (Row row in rows)
+        foreach (Row row in _rows)
         {
             if (row.Height >= height && row.NextX + width <= Size && (best is null || row.Height < best.Height))
                 best = row;
         }
 
         // A much lower picture gets a row of its own while there is room.
-        bool room = nextRow + height + Gap <= Size && width + Gap <= Size;
+        bool room = _nextRow + height + Gap <= Size && width + Gap <= Size;
         if (!room || (best is not null && best.Height <= height + 4 + (height / 4)))
             return best;
 
-        var added = new Row { Bottom = nextRow, Height = height, NextX = Gap };
-        nextRow += height + Gap;
-        rows.Add(added);
+        var added = new Row { Bottom = _nextRow, Height = height, NextX = Gap };
+        _nextRow += height + Gap;
+        _rows.Add(added);
         return added;
     }
 }

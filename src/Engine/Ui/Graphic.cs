@@ -66,18 +66,18 @@ public abstract class Graphic : Component
 /// <summary>What a graphic looks like until it changes.</summary>
 internal sealed class UiMesh
 {
-    private UiVertex[] vertices = [];
-    private int[] indices = [];
-    private int vertexCount;
+    private UiVertex[] _vertices = [];
+    private int[] _indices = [];
+    private int _vertexCount;
     private int indexCount;
 
     private Font? font;
-    private int fontVersion;
+    private int _fontVersion;
 
     public bool IsDirty { get; set; } = true;
 
     /// <summary>Changed itself, or the font moved its glyphs.</summary>
-    public bool IsOutdated => IsDirty || (font is not null && font.SettledVersion != fontVersion);
+    public bool IsOutdated => IsDirty || (font is not null && font.SettledVersion != _fontVersion);
 
     public Texture? Texture { get; private set; }
 
@@ -89,9 +89,9 @@ internal sealed class UiMesh
 
     public Vector2 High { get; private set; }
 
-    public ReadOnlySpan<UiVertex> Vertices => vertices.AsSpan(0, vertexCount);
+    public ReadOnlySpan<UiVertex> Vertices => _vertices.AsSpan(0, _vertexCount);
 
-    public ReadOnlySpan<int> Indices => indices.AsSpan(0, indexCount);
+    public ReadOnlySpan<int> Indices => _indices.AsSpan(0, indexCount);
 
     public void Build(Graphic graphic, UiMeshBuilder builder, CanvasSystem canvases)
     {
@@ -114,28 +114,28 @@ internal sealed class UiMesh
         Texture = graphic.MainTexture ?? graphic.Material?.MainTexture;
         Keep(builder);
         font = canvases.FontOf(Texture);
-        fontVersion = font?.SettledVersion ?? 0;
+        _fontVersion = font?.SettledVersion ?? 0;
         FittedScale = font is null ? 0 : canvases.PixelsPerUnit;
-        font?.Fit(vertices.AsSpan(0, vertexCount));
+        font?.Fit(_vertices.AsSpan(0, _vertexCount));
         Measure();
     }
 
     /// <summary>Keeps what has a surface: spaces, line feeds and cut-off characters have none.</summary>
     private void Keep(UiMeshBuilder builder)
     {
-        (vertexCount, indexCount) = (builder.VertexCount, 0);
-        if (vertices.Length < vertexCount)
-            vertices = new UiVertex[vertexCount + (vertexCount / 4)];
-        if (indices.Length < builder.IndexCount)
-            indices = new int[builder.IndexCount + (builder.IndexCount / 4)];
-        builder.Vertices.CopyTo(vertices);
+        (_vertexCount, indexCount) = (builder.VertexCount, 0);
+        if (_vertices.Length < _vertexCount)
+            _vertices = new UiVertex[_vertexCount + (_vertexCount / 4)];
+        if (_indices.Length < builder.IndexCount)
+            _indices = new int[builder.IndexCount + (builder.IndexCount / 4)];
+        builder.Vertices.CopyTo(_vertices);
         ReadOnlySpan<int> all = builder.Indices;
         for (int i = 0; i < all.Length; i += 3)
         {
-            Vector3 a = vertices[all[i]].Position, b = vertices[all[i + 1]].Position, c = vertices[all[i + 2]].Position;
+            Vector3 a = _vertices[all[i]].Position, b = _vertices[all[i + 1]].Position, c = _vertices[all[i + 2]].Position;
             if (a == b || b == c || a == c)
                 continue;
-            all.Slice(i, 3).CopyTo(indices.AsSpan(indexCount));
+            all.Slice(i, 3).CopyTo(_indices.AsSpan(indexCount));
             indexCount += 3;
         }
     }
@@ -145,8 +145,8 @@ internal sealed class UiMesh
         Vector3 low = new(float.MaxValue), high = new(float.MinValue);
         foreach (int index in Indices)
         {
-            low = Vector3.Min(low, vertices[index].Position);
-            high = Vector3.Max(high, vertices[index].Position);
+            low = Vector3.Min(low, _vertices[index].Position);
+            high = Vector3.Max(high, _vertices[index].Position);
         }
 
         Low = new Vector2(low.X, low.Y);

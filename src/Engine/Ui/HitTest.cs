@@ -7,10 +7,10 @@ public record struct UiHit(SceneObject Object, Graphic Graphic, Canvas Canvas);
 /// <summary>Finds what lies under a screen point, in the same order in which it is drawn. It reads the tree as it is now.</summary>
 internal sealed class HitTest
 {
-    private readonly List<(float Camera, int Sort, int Number)> places = [];
-    private List<UiHit> hits = [];
+    private readonly List<(float Camera, int Sort, int Number)> _places = [];
+    private List<UiHit> _hits = [];
     private Camera camera = null!;
-    private CameraPixels pixels;
+    private CameraPixels _pixels;
     private Vector2 point;
     private int number;
 
@@ -25,9 +25,9 @@ internal sealed class HitTest
 
     public void Run(Vector2 screen, List<UiHit> found)
     {
-        (hits, point, number) = (found, screen, 0);
-        hits.Clear();
-        places.Clear();
+        (_hits, point, number) = (found, screen, 0);
+        _hits.Clear();
+        _places.Clear();
         foreach (Canvas root in Runtime.Current.Canvases.All)
         {
             if (root.IsDestroyed || !root.IsRoot || !CanvasSystem.IsShown(root))
@@ -35,7 +35,7 @@ internal sealed class HitTest
             camera = root.WorldCamera!;
             if (camera.Target is not null)
                 continue;
-            pixels = new CameraPixels(camera);
+            _pixels = new CameraPixels(camera);
             Walk(root.Transform, new Scope { GroupTakesHits = true, SortOrder = root.SortOrder });
         }
     }
@@ -75,14 +75,14 @@ internal sealed class HitTest
     }
 
     private bool Contains(Transform node) =>
-        CameraPixels.ToLocal(pixels.From(node), point, out Vector2 local) && node.Rect.Contains(local);
+        CameraPixels.ToLocal(_pixels.From(node), point, out Vector2 local) && node.Rect.Contains(local);
 
     private void Add(UiHit hit, (float, int, int) place)
     {
         int at = 0;
-        while (at < places.Count && places[at].CompareTo(place) > 0)
+        while (at < _places.Count && _places[at].CompareTo(place) > 0)
             at++;
-        places.Insert(at, place);
-        hits.Insert(at, hit);
+        _places.Insert(at, place);
+        _hits.Insert(at, hit);
     }
 }

@@ -28,43 +28,43 @@ public enum FillMethod
 /// <summary>A sprite, or a plain rectangle in its colour.</summary>
 public sealed class Image : Graphic
 {
-    private Sprite? sprite;
-    private ImageKind kind;
-    private FillMethod fillMethod;
-    private bool fillsBackwards;
-    private float fillAmount = 1;
+    private Sprite? _sprite;
+    private ImageKind _kind;
+    private FillMethod _fillMethod;
+    private bool _fillsBackwards;
+    private float _fillAmount = 1;
 
-    public Sprite? Sprite { get => sprite; set => Change(ref sprite, value); }
+    public Sprite? Sprite { get => _sprite; set => Change(ref _sprite, value); }
 
-    public ImageKind Kind { get => kind; set => Change(ref kind, value); }
+    public ImageKind Kind { get => _kind; set => Change(ref _kind, value); }
 
-    public FillMethod FillMethod { get => fillMethod; set => Change(ref fillMethod, value); }
+    public FillMethod FillMethod { get => _fillMethod; set => Change(ref _fillMethod, value); }
 
     /// <summary>From the right, from above, or anticlockwise.</summary>
-    public bool FillsBackwards { get => fillsBackwards; set => Change(ref fillsBackwards, value); }
+    public bool FillsBackwards { get => _fillsBackwards; set => Change(ref _fillsBackwards, value); }
 
     /// <summary>0 to 1.</summary>
-    public float FillAmount { get => fillAmount; set => Change(ref fillAmount, float.IsNaN(value) ? 0 : Math.Clamp(value, 0, 1)); }
+    public float FillAmount { get => _fillAmount; set => Change(ref _fillAmount, float.IsNaN(value) ? 0 : Math.Clamp(value, 0, 1)); }
 
-    public override Texture? MainTexture => sprite?.Texture;
+    public override Texture? MainTexture => _sprite?.Texture;
 
     /// <summary>A texel of the sprite becomes a UI unit.</summary>
     public void SetNativeSize()
     {
-        if (sprite is not null)
-            Transform.SetSize(new Vector2(sprite.Rect.Width, sprite.Rect.Height));
+        if (_sprite is not null)
+            Transform.SetSize(new Vector2(_sprite.Rect.Width, _sprite.Rect.Height));
     }
 
     protected internal override void BuildMesh(UiMeshBuilder mesh)
     {
         Rect place = Transform.Rect;
-        Rect texture = sprite is null ? new Rect(0, 0, 1, 1) : Share(sprite.Rect, sprite.Texture);
-        if (kind == ImageKind.Filled && fillMethod == FillMethod.Radial)
+        Rect texture = _sprite is null ? new Rect(0, 0, 1, 1) : Share(_sprite.Rect, _sprite.Texture);
+        if (_kind == ImageKind.Filled && _fillMethod == FillMethod.Radial)
             AddRadial(mesh, place, texture);
-        else if (kind == ImageKind.Filled)
+        else if (_kind == ImageKind.Filled)
             mesh.AddQuad(Filled(place), Filled(texture), Color);
-        else if (kind == ImageKind.Sliced && sprite is not null && sprite.Border != Vector4.Zero)
-            AddSliced(mesh, place, sprite);
+        else if (_kind == ImageKind.Sliced && _sprite is not null && _sprite.Border != Vector4.Zero)
+            AddSliced(mesh, place, _sprite);
         else
             mesh.AddQuad(place, texture, Color);
     }
@@ -74,9 +74,9 @@ public sealed class Image : Graphic
 
     private Rect Filled(Rect whole)
     {
-        bool upright = fillMethod == FillMethod.Vertical;
-        float cut = (1 - fillAmount) * (upright ? whole.Height : whole.Width);
-        float start = fillsBackwards ? cut : 0;
+        bool upright = _fillMethod == FillMethod.Vertical;
+        float cut = (1 - _fillAmount) * (upright ? whole.Height : whole.Width);
+        float start = _fillsBackwards ? cut : 0;
         return upright
             ? whole with { Y = whole.Y + start, Height = whole.Height - cut }
             : whole with { X = whole.X + start, Width = whole.Width - cut };
@@ -85,14 +85,14 @@ public sealed class Image : Graphic
     /// <summary>A fan around the middle through the corners that the hand has passed.</summary>
     private void AddRadial(UiMeshBuilder mesh, Rect place, Rect texture)
     {
-        if (fillAmount <= 0)
+        if (_fillAmount <= 0)
             return;
         int middle = mesh.VertexCount;
         AddPoint(mesh, place, texture, Vector2.Zero);
         AddPoint(mesh, place, texture, new Vector2(0, 1));
-        for (float corner = 0.125f; corner < fillAmount; corner += 0.25f)
+        for (float corner = 0.125f; corner < _fillAmount; corner += 0.25f)
             AddPoint(mesh, place, texture, OnEdge(corner));
-        AddPoint(mesh, place, texture, OnEdge(fillAmount));
+        AddPoint(mesh, place, texture, OnEdge(_fillAmount));
         for (int i = middle + 1; i < mesh.VertexCount - 1; i++)
             mesh.AddTriangle(middle, i, i + 1);
     }
@@ -106,7 +106,7 @@ public sealed class Image : Graphic
 
     private void AddPoint(UiMeshBuilder mesh, Rect place, Rect texture, Vector2 point)
     {
-        if (fillsBackwards)
+        if (_fillsBackwards)
             point.X = -point.X;
         (float x, float y) = ((point.X + 1) / 2, (point.Y + 1) / 2);
         mesh.AddVertex(UiMeshBuilder.Corner(
@@ -139,21 +139,21 @@ public sealed class Image : Graphic
 /// <summary>A texture, or a part of it.</summary>
 public sealed class RawImage : Graphic
 {
-    private Texture? texture;
-    private Rect textureRect = new(0, 0, 1, 1);
+    private Texture? _texture;
+    private Rect _textureRect = new(0, 0, 1, 1);
 
-    public Texture? Texture { get => texture; set => Change(ref texture, value); }
+    public Texture? Texture { get => _texture; set => Change(ref _texture, value); }
 
     /// <summary>In shares of the texture, from the bottom left.</summary>
-    public Rect TextureRect { get => textureRect; set => Change(ref textureRect, value); }
+    public Rect TextureRect { get => _textureRect; set => Change(ref _textureRect, value); }
 
-    public override Texture? MainTexture => texture;
+    public override Texture? MainTexture => _texture;
 
     public void SetNativeSize()
     {
-        if (texture is not null)
-            Transform.SetSize(new Vector2(texture.Width * textureRect.Width, texture.Height * textureRect.Height));
+        if (_texture is not null)
+            Transform.SetSize(new Vector2(_texture.Width * _textureRect.Width, _texture.Height * _textureRect.Height));
     }
 
-    protected internal override void BuildMesh(UiMeshBuilder mesh) => mesh.AddQuad(Transform.Rect, textureRect, Color);
+    protected internal override void BuildMesh(UiMeshBuilder mesh) => mesh.AddQuad(Transform.Rect, _textureRect, Color);
 }

@@ -11,24 +11,24 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     private const int MostPasted = 10_000;
 
     private string text = "";
-    private Text? textComponent;
-    private Graphic? placeholder;
-    private bool isPassword;
-    private TextCaret? caretMark;
-    private int caret;
+    private Text? _textComponent;
+    private Graphic? _placeholder;
+    private bool _isPassword;
+    private TextCaret? _caretMark;
+    private int _caret;
 
     /// <summary>The first character that a line too long for the field still shows.</summary>
-    private int firstShown;
-    private string composition = "";
+    private int _firstShown;
+    private string _composition = "";
 
     public InputField() => (Changed, EditEnded) = (new UiEvent<string> { Owner = this }, new UiEvent<string> { Owner = this });
 
     public Text? TextComponent
     {
-        get => textComponent;
+        get => _textComponent;
         set
         {
-            textComponent = value;
+            _textComponent = value;
             Show();
         }
     }
@@ -36,10 +36,10 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     /// <summary>Shown while the field is empty.</summary>
     public Graphic? Placeholder
     {
-        get => placeholder;
+        get => _placeholder;
         set
         {
-            placeholder = value;
+            _placeholder = value;
             Show();
         }
     }
@@ -55,7 +55,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
             if (text == value)
                 return;
             text = value;
-            caret = Math.Min(caret, text.Length);
+            _caret = Math.Min(_caret, text.Length);
             Show();
             Changed.Invoke(text);
         }
@@ -66,10 +66,10 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
 
     public bool IsPassword
     {
-        get => isPassword;
+        get => _isPassword;
         set
         {
-            isPassword = value;
+            _isPassword = value;
             Show();
         }
     }
@@ -83,10 +83,10 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     [NotStored]
     public int CaretPosition
     {
-        get => caret;
+        get => _caret;
         set
         {
-            caret = Math.Clamp(value, 0, text.Length);
+            _caret = Math.Clamp(value, 0, text.Length);
             Show();
         }
     }
@@ -119,11 +119,11 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     public void OnPointerClick(PointerEventData data)
     {
         Activate();
-        if (!IsFocused || !textComponent.IsAlive())
+        if (!IsFocused || !_textComponent.IsAlive())
             return;
         Camera? camera = SceneObject.GetComponentInParent<Canvas>()?.Root.WorldCamera;
-        if (textComponent.Transform.ScreenToLocal(data.Position, camera, out Vector2 local))
-            CaretPosition = firstShown + textComponent.IndexAt(local);
+        if (_textComponent.Transform.ScreenToLocal(data.Position, camera, out Vector2 local))
+            CaretPosition = _firstShown + _textComponent.IndexAt(local);
     }
 
     public void OnSelect(BaseEventData data)
@@ -143,18 +143,18 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         Input input = Runtime.Current.Input;
         if (input.TypedText.Length > 0)
             Insert(input.TypedText);
-        if (input.Composition != composition)
+        if (input.Composition != _composition)
         {
-            composition = input.Composition;
+            _composition = input.Composition;
             Show();
         }
-        else if (composition.Length == 0)
+        else if (_composition.Length == 0)
         {
             Edit(input);
         }
 
-        if (caretMark.IsAlive())
-            caretMark.Blink();
+        if (_caretMark.IsAlive())
+            _caretMark.Blink();
     }
 
     private void BeginEdit()
@@ -162,9 +162,9 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         if (IsFocused)
             return;
         IsFocused = true;
-        caret = text.Length;
-        if (textComponent.IsAlive() && !caretMark.IsAlive())
-            caretMark = TextCaret.Over(textComponent);
+        _caret = text.Length;
+        if (_textComponent.IsAlive() && !_caretMark.IsAlive())
+            _caretMark = TextCaret.Over(_textComponent);
         Show();
     }
 
@@ -173,7 +173,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         if (!IsFocused)
             return;
         IsFocused = false;
-        composition = "";
+        _composition = "";
         Runtime.Current.Window?.StopTextInput();
         Show();
         EditEnded.Invoke(text);
@@ -182,13 +182,13 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     /// <summary>The keys that change a text; the input method has them while it is at work.</summary>
     private void Edit(Input input)
     {
-        for (int i = input.CountPresses(Key.Backspace); i > 0 && caret > 0; i--)
-            Remove(PreviousPlace(), caret);
-        for (int i = input.CountPresses(Key.Delete); i > 0 && caret < text.Length; i--)
-            Remove(caret, NextPlace());
-        for (int i = input.CountPresses(Key.Left); i > 0 && caret > 0; i--)
+        for (int i = input.CountPresses(Key.Backspace); i > 0 && _caret > 0; i--)
+            Remove(PreviousPlace(), _caret);
+        for (int i = input.CountPresses(Key.Delete); i > 0 && _caret < text.Length; i--)
+            Remove(_caret, NextPlace());
+        for (int i = input.CountPresses(Key.Left); i > 0 && _caret > 0; i--)
             CaretPosition = PreviousPlace();
-        for (int i = input.CountPresses(Key.Right); i > 0 && caret < text.Length; i--)
+        for (int i = input.CountPresses(Key.Right); i > 0 && _caret < text.Length; i--)
             CaretPosition = NextPlace();
         if (input.CountPresses(Key.Home) > 0)
             CaretPosition = 0;
@@ -214,7 +214,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         }
 
         bool cuts = input.CountPresses(Key.X) > 0;
-        if (isPassword || !(cuts || input.CountPresses(Key.C) > 0))
+        if (_isPassword || !(cuts || input.CountPresses(Key.C) > 0))
             return;
         Window.ClipboardText = text;
         if (cuts)
@@ -224,7 +224,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     private void Insert(string typed)
     {
         string changed = text;
-        int at = caret;
+        int at = _caret;
         foreach (char c in typed)
         {
             if (CharacterLimit > 0 && changed.Length >= CharacterLimit)
@@ -235,49 +235,49 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
             changed = changed.Insert(at++, accepted.ToString());
         }
 
-        caret = at;
+        _caret = at;
         Text = changed;
     }
 
     private void Remove(int from, int to)
     {
-        caret = from;
+        _caret = from;
         Text = text.Remove(from, to - from);
     }
 
     /// <summary>Characters beyond the first 65,536 are pairs and stay together.</summary>
-    private int PreviousPlace() => caret - (caret > 1 && char.IsSurrogatePair(text[caret - 2], text[caret - 1]) ? 2 : 1);
+    private int PreviousPlace() => _caret - (_caret > 1 && char.IsSurrogatePair(text[_caret - 2], text[_caret - 1]) ? 2 : 1);
 
-    private int NextPlace() => caret + (caret + 1 < text.Length && char.IsSurrogatePair(text[caret], text[caret + 1]) ? 2 : 1);
+    private int NextPlace() => _caret + (_caret + 1 < text.Length && char.IsSurrogatePair(text[_caret], text[_caret + 1]) ? 2 : 1);
 
     private void Show()
     {
-        string shown = isPassword ? new string(PasswordCharacter, text.Length) : text;
-        shown = shown.Insert(caret, composition);
-        if (placeholder.IsAlive())
-            placeholder.Enabled = shown.Length == 0;
-        if (!textComponent.IsAlive())
+        string shown = _isPassword ? new string(PasswordCharacter, text.Length) : text;
+        shown = shown.Insert(_caret, _composition);
+        if (_placeholder.IsAlive())
+            _placeholder.Enabled = shown.Length == 0;
+        if (!_textComponent.IsAlive())
             return;
 
-        textComponent.KnowsTags = false;
+        _textComponent.KnowsTags = false;
         int end = shown.Length;
-        if (!textComponent.Wrap)
-            FitLine(shown, IsFocused ? caret + composition.Length : 0, ref firstShown, out end);
+        if (!_textComponent.Wrap)
+            FitLine(shown, IsFocused ? _caret + _composition.Length : 0, ref _firstShown, out end);
         else
-            firstShown = 0;
-        textComponent.Value = shown[firstShown..end];
-        if (!caretMark.IsAlive())
+            _firstShown = 0;
+        _textComponent.Value = shown[_firstShown..end];
+        if (!_caretMark.IsAlive())
             return;
-        caretMark.Enabled = IsFocused;
-        caretMark.Set(caret - firstShown, caret + composition.Length - firstShown);
+        _caretMark.Enabled = IsFocused;
+        _caretMark.Set(_caret - _firstShown, _caret + _composition.Length - _firstShown);
         if (IsFocused)
-            Runtime.Current.Window?.StartTextInput(caretMark.OnScreen());
+            Runtime.Current.Window?.StartTextInput(_caretMark.OnScreen());
     }
 
     /// <summary>The part of a long line that fits, with the caret in it and no room wasted at its end.</summary>
     private void FitLine(string line, int place, ref int first, out int end)
     {
-        float room = textComponent!.Transform.Rect.Width;
+        float room = _textComponent!.Transform.Rect.Width;
         first = Math.Max(Math.Min(first, place), StartOfFit(line, place, room));
         first = Math.Min(first, StartOfFit(line, line.Length, room));
         end = first;
@@ -297,7 +297,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
 
     private float WidthAt(string line, int index)
     {
-        textComponent!.Font.GetGlyph(Font.CharacterAt(line, index), out Glyph glyph, textComponent.FontSize, textComponent.Style);
+        _textComponent!.Font.GetGlyph(Font.CharacterAt(line, index), out Glyph glyph, _textComponent.FontSize, _textComponent.Style);
         return glyph.Advance;
     }
 }
@@ -308,9 +308,9 @@ internal sealed class TextCaret : Graphic
     private const float Thickness = 2;
     private const double BlinkSeconds = 0.5;
 
-    private double shownSince;
-    private int compositionStart;
-    private int place;
+    private double _shownSince;
+    private int _compositionStart;
+    private int _place;
 
     private Text Text => Transform.Parent!.GetComponent<Text>()!;
 
@@ -328,8 +328,8 @@ internal sealed class TextCaret : Graphic
 
     public void Set(int compositionStart, int place)
     {
-        (this.compositionStart, this.place) = (compositionStart, place);
-        shownSince = Runtime.Current.Clock.RealTime;
+        (_compositionStart, _place) = (compositionStart, place);
+        _shownSince = Runtime.Current.Clock.RealTime;
         Color = Text.Color;
         SetMeshDirty();
     }
@@ -337,14 +337,14 @@ internal sealed class TextCaret : Graphic
     /// <summary>Stays on for a while after each change.</summary>
     public void Blink()
     {
-        bool on = (int)((Runtime.Current.Clock.RealTime - shownSince) / BlinkSeconds) % 2 == 0;
+        bool on = (int)((Runtime.Current.Clock.RealTime - _shownSince) / BlinkSeconds) % 2 == 0;
         Color = Text.Color with { A = on ? Text.Color.A : 0 };
     }
 
     /// <summary>In pixels, for the input method's list of characters.</summary>
     public Rect OnScreen()
     {
-        Vector2 foot = Text.PlaceOf(place, out float height);
+        Vector2 foot = Text.PlaceOf(_place, out float height);
         if (Canvas?.Root.WorldCamera is not { } camera)
             return default;
         Vector3 low = camera.WorldToScreen(Transform.TransformPoint(new Vector3(foot, 0)));
@@ -354,11 +354,11 @@ internal sealed class TextCaret : Graphic
 
     protected internal override void BuildMesh(UiMeshBuilder mesh)
     {
-        Vector2 foot = Text.PlaceOf(place, out float height);
+        Vector2 foot = Text.PlaceOf(_place, out float height);
         mesh.AddQuad(new Rect(foot.X, foot.Y, Thickness, height), default, Color);
-        if (compositionStart == place)
+        if (_compositionStart == _place)
             return;
-        Vector2 start = Text.PlaceOf(compositionStart, out _);
+        Vector2 start = Text.PlaceOf(_compositionStart, out _);
         float left = start.Y == foot.Y ? start.X : Transform.Rect.X;
         mesh.AddQuad(new Rect(left, foot.Y, foot.X - left, 1), default, Text.Color);
     }

@@ -23,38 +23,38 @@ public abstract class MeshEffect : Component
 /// <summary>An offset copy behind the graphic.</summary>
 public class Shadow : MeshEffect
 {
-    private static readonly List<UiVertex> Stream = [];
+    private static readonly List<UiVertex> s_stream = [];
 
-    private Color effectColor = new(0, 0, 0, 0.5f);
-    private Vector2 effectDistance = new(1, -1);
-    private bool usesGraphicAlpha = true;
+    private Color _effectColor = new(0, 0, 0, 0.5f);
+    private Vector2 _effectDistance = new(1, -1);
+    private bool _usesGraphicAlpha = true;
 
     public Color EffectColor
     {
-        get => effectColor;
-        set => Change(ref effectColor, value);
+        get => _effectColor;
+        set => Change(ref _effectColor, value);
     }
 
     public Vector2 EffectDistance
     {
-        get => effectDistance;
-        set => Change(ref effectDistance, value);
+        get => _effectDistance;
+        set => Change(ref _effectDistance, value);
     }
 
     /// <summary>The copy is as transparent as the graphic.</summary>
     public bool UsesGraphicAlpha
     {
-        get => usesGraphicAlpha;
-        set => Change(ref usesGraphicAlpha, value);
+        get => _usesGraphicAlpha;
+        set => Change(ref _usesGraphicAlpha, value);
     }
 
     protected internal override void ChangeMesh(UiMeshBuilder mesh)
     {
-        Stream.Clear();
-        mesh.GetTriangleStream(Stream);
-        AddCopies(Stream);
+        s_stream.Clear();
+        mesh.GetTriangleStream(s_stream);
+        AddCopies(s_stream);
         mesh.Clear();
-        mesh.AddTriangleStream(Stream);
+        mesh.AddTriangleStream(s_stream);
     }
 
     /// <summary>Adds what belongs behind the graphic to a stream of triangles.</summary>
@@ -70,7 +70,7 @@ public class Shadow : MeshEffect
             UiVertex vertex = stream[i];
             stream.Add(vertex);
             vertex.Position += new Vector3(x, y, 0);
-            vertex.Color = usesGraphicAlpha ? color with { A = (byte)(color.A * vertex.Color.A / 255) } : color;
+            vertex.Color = _usesGraphicAlpha ? color with { A = (byte)(color.A * vertex.Color.A / 255) } : color;
             stream[i] = vertex;
         }
     }

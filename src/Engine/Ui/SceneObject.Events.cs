@@ -6,7 +6,7 @@ public sealed partial class SceneObject
     internal bool Send<THandler, TData>(TData data, Action<THandler, TData> call) where THandler : class
     {
         bool handled = false;
-        for (Component? component = firstComponent; component is not null; component = component.Next)
+        for (Component? component = _firstComponent; component is not null; component = component.Next)
         {
             if (component is not THandler handler || !component.IsActiveAndEnabled)
                 continue;
@@ -29,7 +29,7 @@ public sealed partial class SceneObject
     {
         for (Transform? node = Transform; node is not null; node = node.Parent)
         {
-            for (Component? component = node.SceneObject.firstComponent; component is not null; component = component.Next)
+            for (Component? component = node.SceneObject._firstComponent; component is not null; component = component.Next)
             {
                 if (component is THandler && component.IsActiveAndEnabled)
                     return node.SceneObject;

@@ -18,14 +18,14 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
     private const float UnitsPerNotch = 60;
 
     /// <summary>The finger that moves the content; a second one changes nothing.</summary>
-    private PointerEventData? finger;
-    private Vector2 dragStart;
-    private Vector2 contentStart;
-    private Vector2 lastPosition;
-    private (Vector2 Content, Vector2 Window) lastSizes;
+    private PointerEventData? _finger;
+    private Vector2 _dragStart;
+    private Vector2 _contentStart;
+    private Vector2 _lastPosition;
+    private (Vector2 Content, Vector2 Window) _lastSizes;
 
     /// <summary>What a slow glide has still to go to the next pixel.</summary>
-    private Vector2 rest;
+    private Vector2 _rest;
 
     public ScrollView() => Changed = new UiEvent<Vector2> { Owner = this };
 
@@ -69,25 +69,25 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
         set => Content!.AnchoredPosition = value;
     }
 
-    public void StopMovement() => (Velocity, rest) = (Vector2.Zero, Vector2.Zero);
+    public void StopMovement() => (Velocity, _rest) = (Vector2.Zero, Vector2.Zero);
 
     public void OnPotentialDrag(PointerEventData data) => StopMovement();
 
     public virtual void OnBeginDrag(PointerEventData data)
     {
         // The content follows from where the finger was when the drag was noticed: a quick flick loses nothing.
-        if (finger is not null || !Content.IsAlive() || !ToWindow(data.Position - data.Delta, out dragStart))
+        if (_finger is not null || !Content.IsAlive() || !ToWindow(data.Position - data.Delta, out _dragStart))
             return;
-        contentStart = Offset;
-        finger = data;
+        _contentStart = Offset;
+        _finger = data;
     }
 
     public virtual void OnDrag(PointerEventData data)
     {
-        if (finger != data || !Content.IsAlive() || !ToWindow(data.Position, out Vector2 place))
+        if (_finger != data || !Content.IsAlive() || !ToWindow(data.Position, out Vector2 place))
             return;
-        Vector2 moved = place - dragStart;
-        Offset = contentStart + new Vector2(Horizontal ? moved.X : 0, Vertical ? moved.Y : 0);
+        Vector2 moved = place - _dragStart;
+        Offset = _contentStart + new Vector2(Horizontal ? moved.X : 0, Vertical ? moved.Y : 0);
 
         // Beyond the edge the content follows more and more slowly.
         Vector2 over = new Vector2(Overshoot(0), Overshoot(1));
@@ -97,8 +97,8 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
 
     public virtual void OnEndDrag(PointerEventData data)
     {
-        if (finger == data)
-            finger = null;
+        if (_finger == data)
+            _finger = null;
     }
 
     public virtual void OnScroll(PointerEventData data)
@@ -111,7 +111,7 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
         MoveInside();
     }
 
-    protected internal override void OnDisabled() => (finger, Velocity) = (null, Vector2.Zero);
+    protected internal override void OnDisabled() => (_finger, Velocity) = (null, Vector2.Zero);
 
     protected internal override void OnLateFrame()
     {
@@ -119,12 +119,12 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
             return;
         float seconds = Runtime.Current.Clock.UnscaledDeltaTime;
         (Vector2, Vector2) sizes = (Size(Content), Size(Window));
-        if (finger is not null)
+        if (_finger is not null)
         {
             if (Inertia && seconds > 0)
-                Velocity = Vector2.Lerp(Velocity, (Offset - lastPosition) / seconds, Math.Min(1, seconds * 10));
+                Velocity = Vector2.Lerp(Velocity, (Offset - _lastPosition) / seconds, Math.Min(1, seconds * 10));
         }
-        else if (sizes != lastSizes)
+        else if (sizes != _lastSizes)
         {
             MoveInside();
         }
@@ -136,10 +136,10 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
                 Offset += new Vector2(x, y);
         }
 
-        lastSizes = sizes;
-        if (Offset == lastPosition)
+        _lastSizes = sizes;
+        if (Offset == _lastPosition)
             return;
-        lastPosition = Offset;
+        _lastPosition = Offset;
         Changed.Invoke(NormalizedPosition);
     }
 
@@ -175,9 +175,9 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
     private float InPixels(int axis, float way)
     {
         float scale = Runtime.Current.Canvases.PixelsPerUnit;
-        float total = way + rest[axis];
+        float total = way + _rest[axis];
         float whole = MathF.Truncate(total * scale) / scale;
-        rest[axis] = total - whole;
+        _rest[axis] = total - whole;
         return whole;
     }
 

@@ -8,7 +8,7 @@ public sealed class Slider : Control, IPointerDownHandler, IDragHandler
     private float min;
     private float max = 1;
     private float value;
-    private Transform? fill;
+    private Transform? _fill;
     private Transform? handle;
 
     public Slider() => Changed = new UiEvent<float> { Owner = this };
@@ -51,10 +51,10 @@ public sealed class Slider : Control, IPointerDownHandler, IDragHandler
     /// <summary>Its right anchor follows the value; a filled image shows that share of itself instead.</summary>
     public Transform? Fill
     {
-        get => fill;
+        get => _fill;
         set
         {
-            fill = value;
+            _fill = value;
             Show();
         }
     }
@@ -79,7 +79,7 @@ public sealed class Slider : Control, IPointerDownHandler, IDragHandler
 
     private void FollowFinger(PointerEventData data)
     {
-        Transform area = (handle.IsAlive() ? handle.Parent : fill.IsAlive() ? fill.Parent : null) ?? Transform;
+        Transform area = (handle.IsAlive() ? handle.Parent : _fill.IsAlive() ? _fill.Parent : null) ?? Transform;
         if (!IsInteractable || area.Rect.Width <= 0 || !area.ScreenToLocal(data.Position, SceneObject.GetComponentInParent<Canvas>()?.Root.WorldCamera, out Vector2 local))
             return;
         Value = min + ((max - min) * Math.Clamp((local.X - area.Rect.X) / area.Rect.Width, 0, 1));
@@ -87,12 +87,12 @@ public sealed class Slider : Control, IPointerDownHandler, IDragHandler
 
     private void Show()
     {
-        if (fill.IsAlive())
+        if (_fill.IsAlive())
         {
-            if (fill.GetComponent<Image>() is { Kind: ImageKind.Filled } image)
+            if (_fill.GetComponent<Image>() is { Kind: ImageKind.Filled } image)
                 image.FillAmount = Share;
             else
-                (fill.AnchorMin, fill.AnchorMax) = (fill.AnchorMin with { X = 0 }, fill.AnchorMax with { X = Share });
+                (_fill.AnchorMin, _fill.AnchorMax) = (_fill.AnchorMin with { X = 0 }, _fill.AnchorMax with { X = Share });
         }
 
         if (handle.IsAlive())

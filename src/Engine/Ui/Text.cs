@@ -25,15 +25,15 @@ public sealed class Text : Graphic
     private string value = "";
     private Font? font;
     private int fontSize = 24;
-    private TextStyle style;
+    private TextStyle _style;
     private TextAlignment alignment;
     private float lineSpacing = 1;
-    private bool wrap = true;
-    private bool overflow;
-    private bool knowsTags = true;
+    private bool _wrap = true;
+    private bool _overflow;
+    private bool _knowsTags = true;
 
     /// <summary>What the kept sizes were measured for; NaN when the text changed since.</summary>
-    private float measuredWidth = float.NaN;
+    private float _measuredWidth = float.NaN;
     private float preferredWidth = float.NaN;
     private float preferredHeight;
 
@@ -51,19 +51,19 @@ public sealed class Text : Graphic
 
     public int FontSize { get => fontSize; set => ChangeText(ref fontSize, Math.Clamp(value, 1, Font.LargestSize)); }
 
-    public TextStyle Style { get => style; set => ChangeText(ref style, value); }
+    public TextStyle Style { get => _style; set => ChangeText(ref _style, value); }
 
     public TextAlignment Alignment { get => alignment; set => Change(ref alignment, value); }
 
     public float LineSpacing { get => lineSpacing; set => ChangeText(ref lineSpacing, value); }
 
-    public bool Wrap { get => wrap; set => ChangeText(ref wrap, value); }
+    public bool Wrap { get => _wrap; set => ChangeText(ref _wrap, value); }
 
     /// <summary>Draws lines that lie outside the rectangle's height.</summary>
-    public bool Overflow { get => overflow; set => Change(ref overflow, value); }
+    public bool Overflow { get => _overflow; set => Change(ref _overflow, value); }
 
     /// <summary>When off, tags show as they are written.</summary>
-    public bool KnowsTags { get => knowsTags; set => ChangeText(ref knowsTags, value); }
+    public bool KnowsTags { get => _knowsTags; set => ChangeText(ref _knowsTags, value); }
 
     /// <summary>The width that needs no line break but the text's own.</summary>
     public float PreferredWidth
@@ -81,15 +81,15 @@ public sealed class Text : Graphic
     {
         get
         {
-            if (measuredWidth != WrapWidth)
-                (preferredHeight, measuredWidth) = (RunLayout(WrapWidth).Height, WrapWidth);
+            if (_measuredWidth != WrapWidth)
+                (preferredHeight, _measuredWidth) = (RunLayout(WrapWidth).Height, WrapWidth);
             return preferredHeight;
         }
     }
 
     public override Texture? MainTexture => Font.Texture;
 
-    private float WrapWidth => wrap ? Transform.Rect.Width : float.PositiveInfinity;
+    private float WrapWidth => _wrap ? Transform.Rect.Width : float.PositiveInfinity;
 
     protected internal override void BuildMesh(UiMeshBuilder mesh)
     {
@@ -178,7 +178,7 @@ public sealed class Text : Graphic
     private int LinesThatFit(TextLayout layout, float room, out float height)
     {
         height = layout.Height;
-        if (overflow)
+        if (_overflow)
             return layout.Lines.Length;
         height = 0;
         int count = 0;
@@ -211,7 +211,7 @@ public sealed class Text : Graphic
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
-        (measuredWidth, preferredWidth) = (float.NaN, float.NaN);
+        (_measuredWidth, preferredWidth) = (float.NaN, float.NaN);
         Change(ref field, value);
     }
 }

@@ -31,18 +31,18 @@ internal sealed class TextLayout
     private const string NeverFirst = "，。、；：！？）】》」』”’…·％,.;:!?)]}%";
     private const string NeverLast = "（【《「『“‘([{";
 
-    private readonly List<PlacedCharacter> characters = [];
-    private readonly List<TextLine> lines = [];
-    private readonly List<Color32> colors = [];
-    private readonly List<int> sizes = [];
+    private readonly List<PlacedCharacter> _characters = [];
+    private readonly List<TextLine> _lines = [];
+    private readonly List<Color32> _colors = [];
+    private readonly List<int> _sizes = [];
 
     /// <summary>The last place where the line may end, and how wide it is up to there.</summary>
-    private int breakAt;
-    private float breakWidth;
+    private int _breakAt;
+    private float _breakWidth;
 
-    public ReadOnlySpan<PlacedCharacter> Characters => CollectionsMarshal.AsSpan(characters);
+    public ReadOnlySpan<PlacedCharacter> Characters => CollectionsMarshal.AsSpan(_characters);
 
-    public ReadOnlySpan<TextLine> Lines => CollectionsMarshal.AsSpan(lines);
+    public ReadOnlySpan<TextLine> Lines => CollectionsMarshal.AsSpan(_lines);
 
     /// <summary>Of the widest line.</summary>
     public float Width { get; private set; }
@@ -57,47 +57,47 @@ internal sealed class TextLayout
     /// <summary>Lines are no wider than <paramref name="width"/>, except for a single character that is.</summary>
     public void Run(Text text, float width)
     {
-        characters.Clear();
-        lines.Clear();
-        colors.Clear();
-        sizes.Clear();
+        _characters.Clear();
+        _lines.Clear();
+        _colors.Clear();
+        _sizes.Clear();
         (Width, Height) = (0, 0);
         string value = text.Value;
         Color32 color = text.Color;
         int size = text.FontSize, lineStart = 0;
         float x = 0;
-        breakAt = -1;
+        _breakAt = -1;
 
         for (int i = 0; i < value.Length; i++)
         {
             if (text.KnowsTags && value[i] == '<' && ReadTag(value, i, text, ref color, ref size) is int length and > 0)
             {
                 for (int end = i + length; i < end; i++)
-                    characters.Add(new PlacedCharacter { X = x });
+                    _characters.Add(new PlacedCharacter { X = x });
                 i--;
                 continue;
             }
 
             text.Font.GetGlyph(Font.CharacterAt(value, i), out Glyph glyph, size, text.Style);
-            characters.Add(new PlacedCharacter { Glyph = glyph, X = x, FontSize = size, Color = color, IsVisible = glyph.MaxX > glyph.MinX });
+            _characters.Add(new PlacedCharacter { Glyph = glyph, X = x, FontSize = size, Color = color, IsVisible = glyph.MaxX > glyph.MinX });
             if (value[i] == '\n')
             {
                 EndLine(lineStart, i + 1, x, text);
-                (lineStart, x, breakAt) = (i + 1, 0, -1);
+                (lineStart, x, _breakAt) = (i + 1, 0, -1);
                 continue;
             }
 
             bool isSpace = value[i] is ' ' or '\t';
             if (i > lineStart && MayBreakBefore(value, i))
-                (breakAt, breakWidth) = (i, WidthWithoutSpaces(value, lineStart, i));
+                (_breakAt, _breakWidth) = (i, WidthWithoutSpaces(value, lineStart, i));
             if (x + glyph.Advance > width + Tolerance && i > lineStart && !isSpace)
             {
-                int next = breakAt > lineStart ? breakAt : i;
-                EndLine(lineStart, next, breakAt > lineStart ? breakWidth : x, text);
-                float moved = characters[next].X;
+                int next = _breakAt > lineStart ? _breakAt : i;
+                EndLine(lineStart, next, _breakAt > lineStart ? _breakWidth : x, text);
+                float moved = _characters[next].X;
                 for (int j = next; j <= i; j++)
-                    CollectionsMarshal.AsSpan(characters)[j].X -= moved;
-                (lineStart, x, breakAt) = (next, x - moved, -1);
+                    CollectionsMarshal.AsSpan(_characters)[j].X -= moved;
+                (lineStart, x, _breakAt) = (next, x - moved, -1);
             }
 
             x += glyph.Advance;
@@ -110,9 +110,9 @@ internal sealed class TextLayout
     {
         int size = 0;
         for (int i = start; i < end; i++)
-            size = Math.Max(size, characters[i].FontSize);
+            size = Math.Max(size, _characters[i].FontSize);
         var line = new TextLine(start, end, width, size > 0 ? size : text.FontSize);
-        lines.Add(line);
+        _lines.Add(line);
         Width = Math.Max(Width, width);
         Height += HeightOf(line, text.LineSpacing);
     }
@@ -121,7 +121,7 @@ internal sealed class TextLayout
     {
         while (end > start && value[end - 1] is ' ' or '\t')
             end--;
-        return end > start ? characters[end - 1].End : 0;
+        return end > start ? _characters[end - 1].End : 0;
     }
 
     /// <summary>Between words, and on both sides of a Chinese character unless punctuation would stand alone.</summary>
@@ -147,21 +147,21 @@ internal sealed class TextLayout
         ReadOnlySpan<char> tag = value.AsSpan(start + 1, end - start - 1);
         if (tag.StartsWith("color=#") && ReadColor(tag[7..], out Color32 named))
         {
-            colors.Add(color);
+            _colors.Add(color);
             color = named;
         }
         else if (tag.StartsWith("size=") && int.TryParse(tag[5..], CultureInfo.InvariantCulture, out int given) && given > 0)
         {
-            sizes.Add(size);
+            _sizes.Add(size);
             size = Math.Min(given, Font.LargestSize);
         }
         else if (tag.SequenceEqual("/color"))
         {
-            color = TakeLast(colors, text.Color);
+            color = TakeLast(_colors, text.Color);
         }
         else if (tag.SequenceEqual("/size"))
         {
-            size = TakeLast(sizes, text.FontSize);
+            size = TakeLast(_sizes, text.FontSize);
         }
         else
         {

@@ -9,52 +9,52 @@ namespace Engine;
 /// </remarks>
 public sealed partial class Transform
 {
-    private UiNode? ui;
+    private UiNode? _ui;
 
-    public bool IsRect => ui is not null;
+    public bool IsRect => _ui is not null;
 
     /// <summary>Setting the anchors or the pivot leaves the anchored position and the size difference as they are.</summary>
     public Vector2 AnchorMin
     {
-        get => ui?.AnchorMin ?? default;
+        get => _ui?.AnchorMin ?? default;
         set => Change(ref Rectangle.AnchorMin, value);
     }
 
     public Vector2 AnchorMax
     {
-        get => ui?.AnchorMax ?? default;
+        get => _ui?.AnchorMax ?? default;
         set => Change(ref Rectangle.AnchorMax, value);
     }
 
     public Vector2 Pivot
     {
-        get => ui?.Pivot ?? default;
+        get => _ui?.Pivot ?? default;
         set
         {
             if (Rectangle.Pivot == value || IsDestroyed)
                 return;
             Rectangle.Pivot = value;
             MarkStale();
-            ui!.ShapeChanged();
+            _ui!.ShapeChanged();
         }
     }
 
     /// <summary>Own size minus the span of the anchors.</summary>
     public Vector2 SizeDelta
     {
-        get => ui?.SizeDelta ?? default;
+        get => _ui?.SizeDelta ?? default;
         set => Change(ref Rectangle.SizeDelta, value);
     }
 
     /// <summary>From the anchors to the pivot.</summary>
     public Vector2 AnchoredPosition
     {
-        get => ui?.AnchoredPosition ?? default;
+        get => _ui?.AnchoredPosition ?? default;
         set
         {
             if (Rectangle.AnchoredPosition == value || IsDestroyed)
                 return;
-            ui!.AnchoredPosition = value;
+            _ui!.AnchoredPosition = value;
             MarkStale();
         }
     }
@@ -95,26 +95,26 @@ public sealed partial class Transform
     }
 
     /// <summary>In own units, the origin at the pivot.</summary>
-    public Rect Rect => ui is null ? default : new Rect(-ui.Pivot.X * ui.Size.X, -ui.Pivot.Y * ui.Size.Y, ui.Size.X, ui.Size.Y);
+    public Rect Rect => _ui is null ? default : new Rect(-_ui.Pivot.X * _ui.Size.X, -_ui.Pivot.Y * _ui.Size.Y, _ui.Size.X, _ui.Size.Y);
 
     /// <summary>What the UI keeps at this node; null for a plain transform.</summary>
-    internal UiNode? Ui => ui;
+    internal UiNode? Ui => _ui;
 
     private UiNode Rectangle
     {
         get
         {
             MakeRect();
-            return ui!;
+            return _ui!;
         }
     }
 
     /// <summary>Turns a plain transform into a rectangle of 0 × 0 with anchors and pivot in the middle. It stays where it is.</summary>
     public void MakeRect()
     {
-        if (ui is not null)
+        if (_ui is not null)
             return;
-        ui = new UiNode();
+        _ui = new UiNode();
         KeepRectAtPosition();
     }
 
@@ -160,17 +160,17 @@ public sealed partial class Transform
     public bool Contains(Vector2 screen, Camera? camera) => ScreenToLocal(screen, camera, out Vector2 local) && Rect.Contains(local);
 
     /// <summary>The span of the anchors in the parent's units.</summary>
-    private Vector2 AnchorSpan => ui is null ? default : (ui.AnchorMax - ui.AnchorMin) * ParentSize;
+    private Vector2 AnchorSpan => _ui is null ? default : (_ui.AnchorMax - _ui.AnchorMin) * ParentSize;
 
-    private Vector2 ParentSize => Parent?.ui?.Size ?? default;
+    private Vector2 ParentSize => Parent?._ui?.Size ?? default;
 
     /// <summary>Where the anchored position counts from, in the parent's units.</summary>
     private Vector2 AnchorPoint
     {
         get
         {
-            UiNode node = ui!;
-            return Parent?.ui is { } outer
+            UiNode node = _ui!;
+            return Parent?._ui is { } outer
                 ? outer.Size * (node.AnchorMin + ((node.AnchorMax - node.AnchorMin) * node.Pivot) - outer.Pivot)
                 : default;
         }
@@ -178,22 +178,22 @@ public sealed partial class Transform
 
     partial void PlaceRect()
     {
-        if (ui is null)
+        if (_ui is null)
             return;
-        localPosition = new Vector3(AnchorPoint + ui.AnchoredPosition, localPosition.Z);
+        localPosition = new Vector3(AnchorPoint + _ui.AnchoredPosition, localPosition.Z);
     }
 
     partial void KeepRectAtPosition()
     {
-        if (ui is null)
+        if (_ui is null)
             return;
-        ui.AnchoredPosition = new Vector2(localPosition.X, localPosition.Y) - AnchorPoint;
+        _ui.AnchoredPosition = new Vector2(localPosition.X, localPosition.Y) - AnchorPoint;
     }
 
     partial void CopyRect(Transform source)
     {
-        if (source.ui is not null)
-            ui = source.ui.CopyLayout();
+        if (source._ui is not null)
+            _ui = source._ui.CopyLayout();
     }
 
     partial void FollowParent() => UpdateSize();
@@ -209,19 +209,19 @@ public sealed partial class Transform
 
     private void UpdateSize()
     {
-        if (ui is null)
+        if (_ui is null)
             return;
-        Vector2 size = AnchorSpan + ui.SizeDelta;
-        if (size == ui.Size)
+        Vector2 size = AnchorSpan + _ui.SizeDelta;
+        if (size == _ui.Size)
             return;
-        ui.Size = size;
+        _ui.Size = size;
         MarkStale();
         for (Transform? child = FirstChild; child is not null; child = child.NextSibling)
         {
-            if (child.ui is { } inner && inner.AnchorMin != inner.AnchorMax)
+            if (child._ui is { } inner && inner.AnchorMin != inner.AnchorMax)
                 child.UpdateSize();
         }
 
-        ui.ShapeChanged();
+        _ui.ShapeChanged();
     }
 }

@@ -24,10 +24,10 @@ public struct UiBatch
 /// </remarks>
 public sealed class UiDrawList
 {
-    private Item[] items = new Item[64];
-    private int itemCount;
-    private Group[] groups = new Group[16];
-    private int groupCount;
+    private Item[] _items = new Item[64];
+    private int _itemCount;
+    private Group[] _groups = new Group[16];
+    private int _groupCount;
 
     /// <summary>An element waiting for its draw call.</summary>
     private struct Item
@@ -78,15 +78,15 @@ public sealed class UiDrawList
     internal void Begin(Camera camera, int sortOrder)
     {
         (Camera, SortOrder) = (camera, sortOrder);
-        (itemCount, groupCount, VertexCount, IndexCount) = (0, 0, 0, 0);
+        (_itemCount, _groupCount, VertexCount, IndexCount) = (0, 0, 0, 0);
         Batches.Clear();
     }
 
     internal void Add(Graphic graphic, in PixelFit fit, float alpha, in PixelBounds bounds, PixelBounds? clip)
     {
-        if (itemCount == items.Length)
-            Array.Resize(ref items, itemCount * 2);
-        items[itemCount] = new Item
+        if (_itemCount == _items.Length)
+            Array.Resize(ref _items, _itemCount * 2);
+        _items[_itemCount] = new Item
         {
             Mesh = graphic.Mesh,
             Transform = graphic.Transform,
@@ -98,23 +98,23 @@ public sealed class UiDrawList
         };
 
         int at = FindGroup(graphic.Mesh.Texture, graphic.Material, clip, bounds);
-        ref Group group = ref groups[at];
+        ref Group group = ref _groups[at];
         if (group.First < 0)
-            (group.First, group.Bounds) = (itemCount, bounds);
+            (group.First, group.Bounds) = (_itemCount, bounds);
         else
-            (items[group.Last].Next, group.Bounds) = (itemCount, group.Bounds.Around(bounds));
-        group.Last = itemCount++;
+            (_items[group.Last].Next, group.Bounds) = (_itemCount, group.Bounds.Around(bounds));
+        group.Last = _itemCount++;
     }
 
     /// <summary>Writes the vertices in world points, one batch after the other.</summary>
     internal void Finish()
     {
-        for (int i = 0; i < groupCount; i++)
+        for (int i = 0; i < _groupCount; i++)
         {
-            ref Group group = ref groups[i];
+            ref Group group = ref _groups[i];
             int firstIndex = IndexCount;
-            for (int item = group.First; item >= 0; item = items[item].Next)
-                Write(items[item]);
+            for (int item = group.First; item >= 0; item = _items[item].Next)
+                Write(_items[item]);
             Batches.Add(new UiBatch
             {
                 Texture = group.Texture,
@@ -122,39 +122,39 @@ public sealed class UiDrawList
                 Clip = group.Clip?.ToRect(),
                 FirstIndex = firstIndex,
                 IndexCount = IndexCount - firstIndex,
-                Transform = items[group.First].Transform,
+                Transform = _items[group.First].Transform,
             });
         }
 
         // What was destroyed since must not live on in here.
-        items.AsSpan(0, itemCount).Clear();
-        groups.AsSpan(0, groupCount).Clear();
+        _items.AsSpan(0, _itemCount).Clear();
+        _groups.AsSpan(0, _groupCount).Clear();
     }
 
     private int FindGroup(Texture? texture, Material? material, PixelBounds? clip, in PixelBounds bounds)
     {
-        for (int i = groupCount - 1; i >= 0; i--)
+        for (int i = _groupCount - 1; i >= 0; i--)
         {
-            ref Group group = ref groups[i];
+            ref Group group = ref _groups[i];
             if (group.Texture == texture && group.Material == material && group.Clip == clip)
                 return i;
             if (Covers(group, bounds))
                 break;
         }
 
-        if (groupCount == groups.Length)
-            Array.Resize(ref groups, groupCount * 2);
-        groups[groupCount] = new Group { Texture = texture, Material = material, Clip = clip, First = -1, Last = -1 };
-        return groupCount++;
+        if (_groupCount == _groups.Length)
+            Array.Resize(ref _groups, _groupCount * 2);
+        _groups[_groupCount] = new Group { Texture = texture, Material = material, Clip = clip, First = -1, Last = -1 };
+        return _groupCount++;
     }
 
     private bool Covers(in Group group, in PixelBounds bounds)
     {
         if (!group.Bounds.Overlaps(bounds))
             return false;
-        for (int item = group.First; item >= 0; item = items[item].Next)
+        for (int item = group.First; item >= 0; item = _items[item].Next)
         {
-            if (items[item].Bounds.Overlaps(bounds))
+            if (_items[item].Bounds.Overlaps(bounds))
                 return true;
         }
 

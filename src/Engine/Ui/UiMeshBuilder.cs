@@ -12,33 +12,33 @@ public struct UiVertex
 /// <summary>Builds the mesh of one graphic, in its own units with the origin at the pivot.</summary>
 public sealed class UiMeshBuilder
 {
-    private UiVertex[] vertices = new UiVertex[256];
-    private int[] indices = new int[384];
+    private UiVertex[] _vertices = new UiVertex[256];
+    private int[] _indices = new int[384];
 
     public int VertexCount { get; private set; }
 
     public int IndexCount { get; private set; }
 
-    internal ReadOnlySpan<UiVertex> Vertices => vertices.AsSpan(0, VertexCount);
+    internal ReadOnlySpan<UiVertex> Vertices => _vertices.AsSpan(0, VertexCount);
 
-    internal ReadOnlySpan<int> Indices => indices.AsSpan(0, IndexCount);
+    internal ReadOnlySpan<int> Indices => _indices.AsSpan(0, IndexCount);
 
     public void Clear() => (VertexCount, IndexCount) = (0, 0);
 
     public void AddVertex(UiVertex vertex)
     {
-        if (VertexCount == vertices.Length)
-            Array.Resize(ref vertices, VertexCount * 2);
-        vertices[VertexCount++] = vertex;
+        if (VertexCount == _vertices.Length)
+            Array.Resize(ref _vertices, VertexCount * 2);
+        _vertices[VertexCount++] = vertex;
     }
 
     public void AddTriangle(int a, int b, int c)
     {
-        if (IndexCount + 3 > indices.Length)
-            Array.Resize(ref indices, indices.Length * 2);
-        indices[IndexCount++] = a;
-        indices[IndexCount++] = b;
-        indices[IndexCount++] = c;
+        if (IndexCount + 3 > _indices.Length)
+            Array.Resize(ref _indices, _indices.Length * 2);
+        _indices[IndexCount++] = a;
+        _indices[IndexCount++] = b;
+        _indices[IndexCount++] = c;
     }
 
     /// <summary>Vertices 0 to 3, triangles 0, 1, 2 and 2, 3, 0.</summary>
@@ -62,12 +62,12 @@ public sealed class UiMeshBuilder
         AddQuad(corners);
     }
 
-    public UiVertex GetVertex(int index) => vertices[..VertexCount][index];
+    public UiVertex GetVertex(int index) => _vertices[..VertexCount][index];
 
     public void SetVertex(int index, UiVertex vertex)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual(index, VertexCount);
-        vertices[index] = vertex;
+        _vertices[index] = vertex;
     }
 
     /// <summary>Adds three vertices for each triangle to the list.</summary>
@@ -75,7 +75,7 @@ public sealed class UiMeshBuilder
     {
         stream.EnsureCapacity(stream.Count + IndexCount);
         foreach (int index in Indices)
-            stream.Add(vertices[index]);
+            stream.Add(_vertices[index]);
     }
 
     public void AddTriangleStream(List<UiVertex> stream)

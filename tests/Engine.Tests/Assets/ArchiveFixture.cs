@@ -10,7 +10,7 @@ namespace Engine.Tests.Assets;
 /// <summary>Archives made in code, in a folder of their own.</summary>
 internal sealed class ArchiveFixture : IDisposable
 {
-    private readonly string folder = Directory.CreateTempSubdirectory("archives").FullName;
+    private readonly string _folder = Directory.CreateTempSubdirectory("archives").FullName;
 
     /// <summary>A red picture, four wide and two high; the pixel at the bottom left is green.</summary>
     public static byte[] Picture { get; } = MakePicture();
@@ -19,7 +19,7 @@ internal sealed class ArchiveFixture : IDisposable
 
     public string Write(string name, string assets, params (string File, byte[] Bytes)[] files)
     {
-        string path = Path.Combine(folder, name.Replace('/', '-'));
+        string path = Path.Combine(_folder, name.Replace('/', '-'));
         using var zip = new ZipArchive(File.Create(path), ZipArchiveMode.Create);
         Add(zip, "archive.json", Text($$"""{ "format": 1, "name": "{{name}}", "assets": [{{assets}}] }"""));
         foreach ((string file, byte[] bytes) in files)
@@ -64,7 +64,7 @@ internal sealed class ArchiveFixture : IDisposable
         part.SetVertexAccessor(attribute, accessor);
     }
 
-    public void Dispose() => Directory.Delete(folder, recursive: true);
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     private static void Add(ZipArchive zip, string name, byte[] bytes)
     {

@@ -8,22 +8,22 @@ public sealed class ArchiveTests : IDisposable
 {
     private const string PictureLine = """{ "name": "wall", "kind": "picture", "file": "wall.png", "readable": true }""";
 
-    private readonly ArchiveFixture archives = new();
-    private readonly Runtime runtime = new(new RuntimeOptions { ManualStep = 0.1f, ComponentAssemblies = [typeof(ArchiveTests).Assembly] });
-    private readonly List<string> log = [];
+    private readonly ArchiveFixture _archives = new();
+    private readonly Runtime _runtime = new(new RuntimeOptions { ManualStep = 0.1f, ComponentAssemblies = [typeof(ArchiveTests).Assembly] });
+    private readonly List<string> _log = [];
 
-    public ArchiveTests() => runtime.Log.Written += entry => log.Add(entry.Text);
+    public ArchiveTests() => _runtime.Log.Written += entry => _log.Add(entry.Text);
 
     public void Dispose()
     {
-        runtime.Dispose();
-        archives.Dispose();
+        _runtime.Dispose();
+        _archives.Dispose();
     }
 
     [Fact]
     public void An_asset_is_decoded_once_and_shared_with_its_parts()
     {
-        Archive archive = runtime.Assets.Open(archives.Write("UI/Walls", $$"""
+        Archive archive = _runtime.Assets.Open(_archives.Write("UI/Walls", $$"""
             {{PictureLine}}, { "name": "corner", "kind": "sprite", "of": "wall", "rect": [0, 0, 1, 1], "pivot": [0, 1] }
             """, ("wall.png", ArchiveFixture.Picture)))!;
 
@@ -43,8 +43,8 @@ public sealed class ArchiveTests : IDisposable
     [Fact]
     public void A_template_links_to_its_nodes_its_assets_and_other_archives()
     {
-        Archive shared = runtime.Assets.Open(archives.Write("Shared", PictureLine, ("wall.png", ArchiveFixture.Picture)))!;
-        Archive panels = runtime.Assets.Open(archives.Write("Panels", """
+        Archive shared = _runtime.Assets.Open(_archives.Write("Shared", PictureLine, ("wall.png", ArchiveFixture.Picture)))!;
+        Archive panels = _runtime.Assets.Open(_archives.Write("Panels", """
             { "name": "Panel", "kind": "template", "file": "Panel.json" }, { "name": "Twice", "kind": "template", "file": "Twice.json" }
             """,
             ("Panel.json", ArchiveFixture.Text("""
@@ -67,7 +67,7 @@ public sealed class ArchiveTests : IDisposable
         Assert.Equal((5, "Panel"), (panel.Layer, panel.Name));
         Assert.Same(twice.FindChild("B/Bar/Fill")!.Transform, twice.FindChild("B")!.GetComponent<Slider>()!.Fill);
         Assert.Equal(new Vector3(1, 2, 3), twice.FindChild("A")!.Transform.LocalPosition);
-        Assert.Single(log, line => line.Contains("Nonsense", StringComparison.Ordinal));
+        Assert.Single(_log, line => line.Contains("Nonsense", StringComparison.Ordinal));
     }
 
     [Theory]
@@ -75,7 +75,7 @@ public sealed class ArchiveTests : IDisposable
     [InlineData(true)]
     public void Closing_keeps_what_was_loaded_unless_it_is_thorough(bool thorough)
     {
-        Archive archive = runtime.Assets.Open(archives.Write("Walls", PictureLine, ("wall.png", ArchiveFixture.Picture)))!;
+        Archive archive = _runtime.Assets.Open(_archives.Write("Walls", PictureLine, ("wall.png", ArchiveFixture.Picture)))!;
         Texture wall = archive.Load<Texture>("wall")!;
         archive.Close(thorough);
         Assert.Equal(!thorough, wall.IsAlive());
@@ -85,7 +85,7 @@ public sealed class ArchiveTests : IDisposable
     [Fact]
     public void A_broken_asset_is_told_once_and_the_others_load()
     {
-        Archive archive = runtime.Assets.Open(archives.Write("Walls", $$"""
+        Archive archive = _runtime.Assets.Open(_archives.Write("Walls", $$"""
             {{PictureLine}}, { "name": "bad", "kind": "picture", "file": "bad.png" }, { "name": "thief", "kind": "text", "file": "../x" },
             { "name": "snake", "kind": "template", "file": "snake.json" }
             """, ("wall.png", ArchiveFixture.Picture), ("bad.png", [1, 2, 3]), ("../x", [1]),
@@ -96,8 +96,8 @@ public sealed class ArchiveTests : IDisposable
         Assert.Null(archive.Load<TextAsset>("thief"));
         archive.Load<SceneObject>("snake");
         Assert.NotNull(archive.Load<Texture>("wall"));
-        Assert.Single(log, line => line.Contains("Walls", StringComparison.Ordinal) && line.Contains("bad", StringComparison.Ordinal));
-        Assert.Single(log, line => line.Contains("contains itself", StringComparison.Ordinal));
+        Assert.Single(_log, line => line.Contains("Walls", StringComparison.Ordinal) && line.Contains("bad", StringComparison.Ordinal));
+        Assert.Single(_log, line => line.Contains("contains itself", StringComparison.Ordinal));
     }
 
     [Fact]
@@ -107,7 +107,7 @@ public sealed class ArchiveTests : IDisposable
         string eight = string.Join(",", Enumerable.Repeat("""{ "copy": "big{0}" }""", 8));
         string Line(string name) => $$"""{ "name": "{{name}}", "kind": "template", "file": "{{name}}" }""";
         (string, byte[]) File(string name, string children) => (name, ArchiveFixture.Text($$"""{ "children": [{{children}}] }"""));
-        Archive archive = runtime.Assets.Open(archives.Write("Trap",
+        Archive archive = _runtime.Assets.Open(_archives.Write("Trap",
             string.Join(",", Enumerable.Range(0, Steps).Select(i => Line($"deep{i}")).Concat(Enumerable.Range(0, 10).Select(i => Line($"big{i}")))),
             [
                 .. Enumerable.Range(0, Steps).Select(i => File($"deep{i}", $$"""{ "copy": "deep{{i + 1}}" }""")),
@@ -115,9 +115,9 @@ public sealed class ArchiveTests : IDisposable
             ]))!;
 
         archive.Load<SceneObject>("big0");
-        Assert.Contains("\"big3\"", Assert.Single(log), StringComparison.Ordinal);
+        Assert.Contains("\"big3\"", Assert.Single(_log), StringComparison.Ordinal);
         Wait(archive.LoadAsync("deep0", typeof(SceneObject)));
-        Assert.Equal(2, log.Count);
+        Assert.Equal(2, _log.Count);
     }
 
     public static TheoryData<string, byte[]> HarmfulModels()
@@ -140,15 +140,15 @@ public sealed class ArchiveTests : IDisposable
     [MemberData(nameof(HarmfulModels), DisableDiscoveryEnumeration = true)]
     public void A_model_that_could_do_harm_is_refused(string reason, byte[] model)
     {
-        Archive archive = runtime.Assets.Open(archives.Write("Odd", """{ "name": "odd", "kind": "model", "file": "odd.glb" }""", ("odd.glb", model)))!;
+        Archive archive = _runtime.Assets.Open(_archives.Write("Odd", """{ "name": "odd", "kind": "model", "file": "odd.glb" }""", ("odd.glb", model)))!;
         Assert.Null(archive.Load<SceneObject>("odd"));
-        Assert.Contains(reason, Assert.Single(log), StringComparison.Ordinal);
+        Assert.Contains(reason, Assert.Single(_log), StringComparison.Ordinal);
     }
 
     [Fact]
     public void An_archive_may_name_a_built_in_shader_but_not_change_or_end_it()
     {
-        Archive archive = runtime.Assets.Open(archives.Write("Looks", """{ "name": "glow", "kind": "shader", "file": "glow" }""", ("glow", ArchiveFixture.Text("Engine/Diffuse"))))!;
+        Archive archive = _runtime.Assets.Open(_archives.Write("Looks", """{ "name": "glow", "kind": "shader", "file": "glow" }""", ("glow", ArchiveFixture.Text("Engine/Diffuse"))))!;
         Shader shader = archive.Load<Shader>("glow")!;
         archive.Close(thorough: true);
         Assert.Same(Shader.Find("Engine/Diffuse"), shader);
@@ -158,7 +158,7 @@ public sealed class ArchiveTests : IDisposable
     [Fact]
     public void A_model_looks_the_same_way_in_the_scene()
     {
-        Archive archive = runtime.Assets.Open(archives.Write("Hero", """{ "name": "hero", "kind": "model", "file": "hero.glb" }""", ("hero.glb", ArchiveFixture.Model())))!;
+        Archive archive = _runtime.Assets.Open(_archives.Write("Hero", """{ "name": "hero", "kind": "model", "file": "hero.glb" }""", ("hero.glb", ArchiveFixture.Model())))!;
         SceneObject hero = SceneObject.Copy(archive.Load<SceneObject>("hero")!);
         var body = hero.FindChild("body")!.GetComponent<SkinnedRenderer>()!;
 
@@ -174,20 +174,20 @@ public sealed class ArchiveTests : IDisposable
     [Fact]
     public void Loading_in_the_background_ends_in_a_later_frame()
     {
-        string path = archives.Write("World", """
+        string path = _archives.Write("World", """
             { "name": "village_s", "kind": "level", "file": "village.json" }, { "name": "house", "kind": "template", "file": "house.json" }
             """,
             ("village.json", ArchiveFixture.Text("""{ "objects": [ { "name": "House", "copy": "house" }, { "name": "Sky", "active": false } ] }""")),
             ("house.json", ArchiveFixture.Text("""{ "components": [ { "type": "Light" } ] }""")));
         var old = new SceneObject("Old");
-        ArchiveOperation open = Wait(runtime.Assets.OpenAsync(path));
+        ArchiveOperation open = Wait(_runtime.Assets.OpenAsync(path));
         Assert.True(open.Archive!.HasLevel("village_s"));
         Assert.IsType<SceneObject>(Wait(open.Archive.LoadAsync("house", typeof(SceneObject))).Asset);
 
-        Assert.True(Wait(runtime.Scenes.Load("village_s")).Succeeded);
-        Assert.False(Wait(runtime.Scenes.Load("nowhere")).Succeeded);
+        Assert.True(Wait(_runtime.Scenes.Load("village_s")).Succeeded);
+        Assert.False(Wait(_runtime.Scenes.Load("nowhere")).Succeeded);
 
-        Assert.Equal(["House", "Sky"], runtime.Scenes.ActiveLevel.Roots.Select(o => o.Name));
+        Assert.Equal(["House", "Sky"], _runtime.Scenes.ActiveLevel.Roots.Select(o => o.Name));
         Assert.Single(SceneObject.FindComponents<Light>());
         Assert.False(old.IsAlive());
     }
@@ -195,20 +195,20 @@ public sealed class ArchiveTests : IDisposable
     [Fact]
     public void Objects_of_a_level_find_each_other_in_their_first_hook()
     {
-        runtime.Assets.Open(archives.Write("World", """{ "name": "start", "kind": "level", "file": "start.json" }""",
+        _runtime.Assets.Open(_archives.Write("World", """{ "name": "start", "kind": "level", "file": "start.json" }""",
             ("start.json", ArchiveFixture.Text("""{ "objects": [ { "name": "First", "components": [ { "type": "Seeker" } ] }, { "name": "Second" } ] }"""))));
-        Assert.True(runtime.Scenes.LoadNow("start"));
+        Assert.True(_runtime.Scenes.LoadNow("start"));
         Assert.Equal("Second", SceneObject.Find("First")!.GetComponent<Seeker>()!.Found?.Name);
     }
 
     [Fact]
     public void Damage_gives_null_and_a_line_in_the_log()
     {
-        byte[] good = File.ReadAllBytes(archives.Write("Good", $$"""
+        byte[] good = File.ReadAllBytes(_archives.Write("Good", $$"""
             {{PictureLine}}, { "name": "hero", "kind": "model", "file": "hero.glb" }, { "name": "panel", "kind": "template", "file": "panel.json" }
             """, ("wall.png", ArchiveFixture.Picture), ("hero.glb", ArchiveFixture.Model()),
             ("panel.json", ArchiveFixture.Text("""{ "components": [ { "type": "RawImage", "Texture": "wall" } ] }"""))));
-        string path = archives.Write("Bad", "");
+        string path = _archives.Write("Bad", "");
         var random = new Random(5);
         for (int i = 0; i < 600; i++)
         {
@@ -216,15 +216,15 @@ public sealed class ArchiveTests : IDisposable
             for (int changes = random.Next(1, 12); changes > 0 && bad.Length > 0; changes--)
                 bad[random.Next(bad.Length)] = (byte)random.Next(256);
             File.WriteAllBytes(path, bad);
-            log.Clear();
-            if (runtime.Assets.Open(path) is { } archive)
+            _log.Clear();
+            if (_runtime.Assets.Open(path) is { } archive)
             {
                 archive.LoadAll(typeof(EngineObject));
                 archive.Close(thorough: true);
             }
             else
             {
-                Assert.Single(log);
+                Assert.Single(_log);
             }
         }
     }
@@ -234,7 +234,7 @@ public sealed class ArchiveTests : IDisposable
         for (int i = 0; !operation.IsDone; i++)
         {
             Assert.True(i < 10_000, "The operation did not end");
-            runtime.Frame();
+            _runtime.Frame();
             Thread.Sleep(1);
         }
 

@@ -5,9 +5,9 @@ namespace Engine.Tests.Drawing;
 [Collection("Runtime")]
 public sealed class CameraTests : IDisposable
 {
-    private readonly Runtime runtime = new(new RuntimeOptions { ManualStep = 0.02f });
+    private readonly Runtime _runtime = new(new RuntimeOptions { ManualStep = 0.02f });
 
-    public void Dispose() => runtime.Dispose();
+    public void Dispose() => _runtime.Dispose();
 
     [Theory]
     [InlineData(false)]

@@ -5,9 +5,9 @@ namespace Engine.Tests.Drawing;
 [Collection("Runtime")]
 public sealed class DrawListTests : IDisposable
 {
-    private readonly Runtime runtime = new(new RuntimeOptions { ManualStep = 0.02f });
+    private readonly Runtime _runtime = new(new RuntimeOptions { ManualStep = 0.02f });
     private readonly Camera camera;
-    private readonly Mesh cube = new()
+    private readonly Mesh _cube = new()
     {
         Positions = [new(-1, -1, -1), new(-1, 1, -1), new(1, 1, 1)],
         SubMeshes = [[0, 1, 2]],
@@ -16,7 +16,7 @@ public sealed class DrawListTests : IDisposable
 
     public DrawListTests() => camera = new SceneObject("Main Camera").AddComponent<Camera>();
 
-    public void Dispose() => runtime.Dispose();
+    public void Dispose() => _runtime.Dispose();
 
     [Fact]
     public void A_hundred_equal_things_cost_one_call_also_with_materials_of_their_own()
@@ -70,7 +70,7 @@ public sealed class DrawListTests : IDisposable
         MeshRenderer hidden = Place(stone, new Vector3(0, 0, 10));
         hidden.SceneObject.Layer = 5;
         camera.LayerMask = ~(1u << 5);
-        runtime.ScreenWidth = runtime.ScreenHeight = 100;
+        _runtime.ScreenWidth = _runtime.ScreenHeight = 100;
 
         Build();
 
@@ -118,7 +118,7 @@ public sealed class DrawListTests : IDisposable
     {
         foreach (int order in new[] { 10, 0 })
         {
-            runtime.Drawing.UiLists.Add(new UiDrawList
+            _runtime.Drawing.UiLists.Add(new UiDrawList
             {
                 Camera = camera,
                 SortOrder = order,
@@ -144,11 +144,11 @@ public sealed class DrawListTests : IDisposable
         var smoke = new SceneObject("smoke").AddComponent<ParticleSystem>();
         (smoke.SharedMaterial, smoke.Transform.Position) = (new Material(Shader.Find("Engine/ParticleBlend")!), new Vector3(0, 0, 10));
         for (int i = 0; i < 100; i++)
-            runtime.Frame();
+            _runtime.Frame();
 
         long before = GC.GetAllocatedBytesForCurrentThread();
         for (int i = 0; i < 100; i++)
-            runtime.Frame();
+            _runtime.Frame();
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
     }
 
@@ -156,14 +156,14 @@ public sealed class DrawListTests : IDisposable
 
     private DrawList Build()
     {
-        runtime.Drawing.BuildLists();
-        return runtime.Drawing.Lists[0];
+        _runtime.Drawing.BuildLists();
+        return _runtime.Drawing.Lists[0];
     }
 
     private MeshRenderer Place(Material material, Vector3 position)
     {
         var renderer = new SceneObject("thing").AddComponent<MeshRenderer>();
-        (renderer.Mesh, renderer.SharedMaterial, renderer.Transform.Position) = (cube, material, position);
+        (renderer.Mesh, renderer.SharedMaterial, renderer.Transform.Position) = (_cube, material, position);
         return renderer;
     }
 }

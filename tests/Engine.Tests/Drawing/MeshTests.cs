@@ -5,9 +5,9 @@ namespace Engine.Tests.Drawing;
 [Collection("Runtime")]
 public sealed class MeshTests : IDisposable
 {
-    private readonly Runtime runtime = new(new RuntimeOptions { ManualStep = 0.02f });
+    private readonly Runtime _runtime = new(new RuntimeOptions { ManualStep = 0.02f });
 
-    public void Dispose() => runtime.Dispose();
+    public void Dispose() => _runtime.Dispose();
 
     [Fact]
     public void A_baked_pose_with_the_world_scale_looks_like_the_figure()
@@ -18,7 +18,7 @@ public sealed class MeshTests : IDisposable
         figure.Transform.Position = new Vector3(5, 0, 0);
         bone.Position = new Vector3(7, 1, 0);
         bone.EulerAngles = new Vector3(0, 0, 90);
-        runtime.Frame();
+        _runtime.Frame();
 
         var baked = new Mesh();
         figure.Bake(baked);

@@ -5,9 +5,9 @@ namespace Engine.Tests.Drawing;
 [Collection("Runtime")]
 public sealed class ParticleTests : IDisposable
 {
-    private readonly Runtime runtime = new(new RuntimeOptions { ManualStep = 0.1f });
+    private readonly Runtime _runtime = new(new RuntimeOptions { ManualStep = 0.1f });
 
-    public void Dispose() => runtime.Dispose();
+    public void Dispose() => _runtime.Dispose();
 
     [Fact]
     public void A_system_is_alive_until_its_last_particle_and_that_of_its_children_is_gone()
@@ -77,6 +77,6 @@ public sealed class ParticleTests : IDisposable
     private void Run(float seconds)
     {
         for (float t = 0; t < seconds; t += 0.1f)
-            runtime.Frame();
+            _runtime.Frame();
     }
 }

@@ -6,19 +6,19 @@ namespace Engine.Tests.Drawing;
 [Collection("Runtime")]
 public sealed class PictureTests : IDisposable
 {
-    private readonly Runtime runtime;
+    private readonly Runtime _runtime;
     private readonly Camera camera;
 
     public PictureTests()
     {
         Assert.SkipWhen(Environment.GetEnvironmentVariable("DISPLAY") is null or "" && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "",
             "There is no display");
-        runtime = new Runtime(new RuntimeOptions { Window = true, Title = "test", Width = 64, Height = 64, ManualStep = 0.02f });
+        _runtime = new Runtime(new RuntimeOptions { Window = true, Title = "test", Width = 64, Height = 64, ManualStep = 0.02f });
         camera = new SceneObject("Main Camera").AddComponent<Camera>();
         (camera.Orthographic, camera.OrthographicSize, camera.Near, camera.Clear) = (true, 1, -10, CameraClear.Color);
     }
 
-    public void Dispose() => runtime?.Dispose();
+    public void Dispose() => _runtime?.Dispose();
 
     [Fact]
     public void A_half_transparent_thing_looks_the_same_directly_and_through_a_render_texture()
@@ -33,7 +33,7 @@ public sealed class PictureTests : IDisposable
 
         camera.Target = RenderTexture.Take(32, 32, 16, 4);
         camera.ClearColor = Color.Clear;
-        runtime.Frame();
+        _runtime.Frame();
         Color32 kept = camera.Target.ReadBack().GetPixel(16, 16);
         Assert.Equal(new Color32(128, 128, 128, 128), kept);
 
@@ -88,24 +88,24 @@ public sealed class PictureTests : IDisposable
     public void A_smaller_world_fills_the_window_and_effects_change_it()
     {
         Square("Engine/UnlitColor", new Vector3(0.5f, 0, 0), 1).SharedMaterial!.Color = new Color(0, 1, 0);
-        runtime.Drawing.SetRenderSize(16);
-        runtime.Drawing.AntiAliasing = 4;
+        _runtime.Drawing.SetRenderSize(16);
+        _runtime.Drawing.AntiAliasing = 4;
         camera.Effects.Add(new ScreenEffect(new Material(Shader.Find("Engine/ScreenGray")!)));
 
         Texture seen = Picture();
 
         Assert.Equal([0, 150], new[] { Red(seen, 8, 32), Red(seen, 48, 32) });
-        Assert.Equal(64, runtime.ScreenWidth);
+        Assert.Equal(64, _runtime.ScreenWidth);
     }
 
     [Fact]
     public void A_window_of_another_size_is_filled_without_stretching()
     {
         Square("Engine/UnlitColor", Vector3.Zero, 1).SharedMaterial!.Color = new Color(1, 0, 0);
-        runtime.Window!.SetSize(160, 80);
-        for (int i = 0; i < 200 && runtime.ScreenWidth != 160; i++)
+        _runtime.Window!.SetSize(160, 80);
+        for (int i = 0; i < 200 && _runtime.ScreenWidth != 160; i++)
         {
-            runtime.Frame();
+            _runtime.Frame();
             Thread.Sleep(1);
         }
 
@@ -119,27 +119,27 @@ public sealed class PictureTests : IDisposable
     [Fact]
     public void A_screenshot_is_cut_to_the_screen()
     {
-        runtime.Frame();
-        Texture cut = runtime.Drawing.Screenshot(40, -10, 500, 30)!;
+        _runtime.Frame();
+        Texture cut = _runtime.Drawing.Screenshot(40, -10, 500, 30)!;
         Assert.Equal((24, 20), (cut.Width, cut.Height));
-        Assert.Null(runtime.Drawing.Screenshot(70, 0, 10, 10));
+        Assert.Null(_runtime.Drawing.Screenshot(70, 0, 10, 10));
     }
 
     [Fact]
     public void Pictures_that_were_destroyed_or_dropped_give_their_memory_back()
     {
         MeshRenderer square = Square("Engine/UnlitTexture", Vector3.Zero, 1);
-        runtime.Frame();
-        long before = runtime.Drawing.Counters.TextureBytes;
+        _runtime.Frame();
+        long before = _runtime.Drawing.Counters.TextureBytes;
         for (int i = 0; i < 20; i++)
             DrawWithNewPicture(square, destroyIt: i % 2 == 0);
-        Assert.True(runtime.Drawing.Counters.TextureBytes > before);
+        Assert.True(_runtime.Drawing.Counters.TextureBytes > before);
 
         GC.Collect();
         GC.WaitForPendingFinalizers();
-        runtime.Frame();
-        runtime.Frame();
-        Assert.Equal(before, runtime.Drawing.Counters.TextureBytes);
+        _runtime.Frame();
+        _runtime.Frame();
+        Assert.Equal(before, _runtime.Drawing.Counters.TextureBytes);
     }
 
     [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
@@ -147,7 +147,7 @@ public sealed class PictureTests : IDisposable
     {
         var picture = new Texture(64, 64, new Color32[64 * 64]);
         square.SharedMaterial!.MainTexture = picture;
-        runtime.Frame();
+        _runtime.Frame();
         square.SharedMaterial.MainTexture = null;
         if (destroyIt)
             EngineObject.DestroyNow(picture, assetsToo: true);
@@ -219,7 +219,7 @@ public sealed class PictureTests : IDisposable
     public void Drawing_a_steady_scene_makes_no_garbage()
     {
         new SceneObject("sky").AddComponent<Sky>().HazeEnd = 100;
-        (camera.Clear, runtime.Drawing.AntiAliasing) = (CameraClear.Sky, 4);
+        (camera.Clear, _runtime.Drawing.AntiAliasing) = (CameraClear.Sky, 4);
         for (int i = 0; i < 20; i++)
             Square(i % 2 == 0 ? "Kaldrun/Character" : "Engine/Transparent", new Vector3(i * 0.05f, 0, 0), 0.2f);
         var smoke = new SceneObject("smoke").AddComponent<ParticleSystem>();
@@ -227,11 +227,11 @@ public sealed class PictureTests : IDisposable
         var figure = new SceneObject("figure").AddComponent<SkinnedRenderer>();
         (figure.Mesh, figure.SharedMaterial, figure.Bones) = (Ball(20), new Material(Shader.Find("Kaldrun/Character")!), [figure.Transform]);
         for (int i = 0; i < 200; i++)
-            runtime.Frame();
+            _runtime.Frame();
 
         long before = GC.GetAllocatedBytesForCurrentThread();
         for (int i = 0; i < 100; i++)
-            runtime.Frame();
+            _runtime.Frame();
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
     }
 
@@ -256,13 +256,13 @@ public sealed class PictureTests : IDisposable
     {
         Texture? seen = null;
         camera.StartRoutine(Take());
-        runtime.Frame();
+        _runtime.Frame();
         return seen!;
 
         System.Collections.IEnumerator Take()
         {
             yield return WaitEndOfFrame.Instance;
-            seen = runtime.Drawing.Screenshot();
+            seen = _runtime.Drawing.Screenshot();
         }
     }
 

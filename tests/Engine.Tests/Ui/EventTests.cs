@@ -4,7 +4,7 @@ namespace Engine.Tests.Ui;
 
 public class EventTests : UiTest
 {
-    private readonly List<string> heard = [];
+    private readonly List<string> _heard = [];
 
     /// <summary>An item in a chat list: its rich text hears begin and end of a drag, but the list is what moves.</summary>
     [Fact]
@@ -21,7 +21,7 @@ public class EventTests : UiTest
         Touch(TouchPhase.Ended, 0, 60);
 
         Assert.True(list.Content.AnchoredPosition.Y > 40);
-        Assert.Empty(heard);
+        Assert.Empty(_heard);
     }
 
     /// <summary>An item without click listener passes the click to the list's content, and all components there hear it.</summary>
@@ -34,12 +34,12 @@ public class EventTests : UiTest
         Hearing<ClickListener>(list.SceneObject, "list");
 
         Tap(0, 0);
-        Assert.Equal(["click content", "click content again"], heard);
+        Assert.Equal(["click content", "click content again"], _heard);
 
-        heard.Clear();
+        _heard.Clear();
         Hearing<ClickListener>(item.SceneObject, "item");
         Tap(0, 0);
-        Assert.Equal(["click item"], heard);
+        Assert.Equal(["click item"], _heard);
     }
 
     [Fact]
@@ -52,13 +52,13 @@ public class EventTests : UiTest
         Touch(TouchPhase.Began, 0, 0);
         Touch(TouchPhase.Moved, 30, 0);
         Touch(TouchPhase.Ended, 30, 0);
-        Assert.Equal(["down a", "begin a", "up a", "click a", "end a"], heard);
+        Assert.Equal(["down a", "begin a", "up a", "click a", "end a"], _heard);
 
-        heard.Clear();
+        _heard.Clear();
         Touch(TouchPhase.Began, 0, 0);
         Touch(TouchPhase.Moved, 200, 0);
         Touch(TouchPhase.Ended, 200, 0);
-        Assert.Equal(["down a", "begin a", "up a", "end a"], heard);
+        Assert.Equal(["down a", "begin a", "up a", "end a"], _heard);
     }
 
     [Fact]
@@ -72,7 +72,7 @@ public class EventTests : UiTest
         Runtime.Input.Queue.FocusLost();
         Frames(3);
 
-        Assert.Equal(["down a", "up a"], heard);
+        Assert.Equal(["down a", "up a"], _heard);
     }
 
     [Fact]
@@ -103,7 +103,7 @@ public class EventTests : UiTest
         Tap(300, 300);
 
         Assert.Null(Runtime.Events.Selected);
-        Assert.Equal(["click a", "deselect a"], heard);
+        Assert.Equal(["click a", "deselect a"], _heard);
     }
 
     /// <summary>Name plates and bubbles lie over the world and must let touches through.</summary>
@@ -149,7 +149,7 @@ public class EventTests : UiTest
     private void Hearing<T>(SceneObject target, string name) where T : Listener, new()
     {
         T listener = target.AddComponent<T>();
-        (listener.Heard, listener.Label) = (heard, name);
+        (listener.Heard, listener.Label) = (_heard, name);
     }
 
     private (ScrollView List, Image Item) ListWithItem()

@@ -6,7 +6,7 @@ namespace Formats.Tests.Scenes;
 
 public class GroundFileTests
 {
-    private static readonly GroundDrawing Bank = GroundDrawing.Parse(
+    private static readonly GroundDrawing s_bank = GroundDrawing.Parse(
         """
         // A bank with a step, and water behind it.
         . 0 free 1
@@ -21,7 +21,7 @@ public class GroundFileTests
     [Fact]
     public void A_walk_grid_survives_its_file()
     {
-        WalkGrid drawn = Bank.ToWalkGrid(), read = WalkGrid.Read(drawn.Write());
+        WalkGrid drawn = s_bank.ToWalkGrid(), read = WalkGrid.Read(drawn.Write());
         Assert.Equal((3, 3), (read.Width, read.Height));
         Assert.Equal([0, 0, 1, 0, 0, 1, 0, 0, 1], read.Walk);
         Assert.Equal([1f, 0, -2, 0, 0, -2, 0, 0, -2], read.Heights);
@@ -34,11 +34,11 @@ public class GroundFileTests
     [Fact]
     public void Area_masks_and_mesh_survive_their_files()
     {
-        (uint magic, AreaMasks areas) = AreaMasks.Read(Bank.ToAreaMasks().Write());
+        (uint magic, AreaMasks areas) = AreaMasks.Read(s_bank.ToAreaMasks().Write());
         Assert.Equal(AreaMasks.Magic, magic);
         Assert.Equal([0b101u, 1, 0, 1, 1, 0, 1, 1, 0], areas.Masks);
 
-        WalkMesh drawn = Bank.ToWalkMesh(), read = WalkMesh.Read(drawn.Write());
+        WalkMesh drawn = s_bank.ToWalkMesh(), read = WalkMesh.Read(drawn.Write());
         Assert.Equal(1, read.PolygonCount);
         Assert.Equal(4, read.CornersOf(0).Length);
         Assert.Equal(drawn.Vertices, read.Vertices);
@@ -54,7 +54,7 @@ public class GroundFileTests
     [InlineData(140 + 9 + 36 + 36 * 4 + 4, 9999, "a cell has the triangles 0 to 9999")]
     public void A_damaged_grid_is_refused(int place, int value, string problem)
     {
-        byte[] file = Flat.ToWalkGrid().Write();
+        byte[] file = s_flat.ToWalkGrid().Write();
         Assert.Equal(140 + (13 * 9) + (36 * 2) + (2 * 2), file.Length);
         if (place > 140)
             place = 140 + 9 + 36 + (36 * 2) + 4;
@@ -65,7 +65,7 @@ public class GroundFileTests
     [Fact]
     public void Every_damaged_byte_of_a_mesh_is_refused_or_harmless()
     {
-        byte[] file = Bank.ToWalkMesh().Write();
+        byte[] file = s_bank.ToWalkMesh().Write();
         for (int i = 0; i < file.Length; i++)
         {
             byte[] damaged = [.. file];
@@ -90,5 +90,5 @@ public class GroundFileTests
     public void A_mistake_in_a_drawing_is_named(string text, string problem) =>
         Assert.Contains(problem, Assert.Throws<FormatException>(() => GroundDrawing.Parse(text)).Message);
 
-    private static readonly GroundDrawing Flat = GroundDrawing.Parse(". 0 free\n\n...\n...\n...");
+    private static readonly GroundDrawing s_flat = GroundDrawing.Parse(". 0 free\n\n...\n...\n...");
 }

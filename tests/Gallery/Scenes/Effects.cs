@@ -7,13 +7,13 @@ namespace Corelay.Gallery.Scenes;
 internal sealed class Effects : IGalleryScene
 {
     private readonly Random random = new(4);
-    private Transform spell = null!;
-    private LineRenderer lightning = null!;
-    private Camera eye = null!;
+    private Transform _spell = null!;
+    private LineRenderer _lightning = null!;
+    private Camera _eye = null!;
 
     public void Build(Camera camera)
     {
-        eye = camera;
+        _eye = camera;
         camera.FieldOfView = 45;
         camera.Transform.Position = new Vector3(0, 2.6f, -9);
         camera.Transform.LookAt(new Vector3(0, 1.4f, 0));
@@ -32,23 +32,23 @@ internal sealed class Effects : IGalleryScene
     public void Step(float time)
     {
         (float sin, float cos) = MathF.SinCos(time * 3);
-        spell.Position = new Vector3(cos * 1.1f, 1.3f + (0.5f * MathF.Sin(time * 4.3f)), sin * 1.1f);
+        _spell.Position = new Vector3(cos * 1.1f, 1.3f + (0.5f * MathF.Sin(time * 4.3f)), sin * 1.1f);
         Vector3 from = new(2.2f, 1.9f, 0), to = new(4.2f, 1.9f, 0);
         for (int i = 0; i <= 12; i++)
         {
             float free = i is 0 or 12 ? 0 : 0.22f;
             var shake = new Vector3((float)random.NextDouble() - 0.5f, (float)random.NextDouble() - 0.5f, (float)random.NextDouble() - 0.5f);
-            lightning.SetPoint(i, Vector3.Lerp(from, to, i / 12f) + (shake * free * 2));
+            _lightning.SetPoint(i, Vector3.Lerp(from, to, i / 12f) + (shake * free * 2));
         }
 
         // The last second shows the blur of a heavy blow.
-        if (time > 4 && eye.Effects.Count == 0)
+        if (time > 4 && _eye.Effects.Count == 0)
         {
             var blur = new Material(Shader.Find("Engine/ScreenRadialBlur")!);
             blur.SetVector("_Center", new Vector4(0.5f, 0.5f, 0, 0));
             blur.SetFloat("_BlurWidth", 0.5f);
             blur.SetFloat("_BlurStrength", 3);
-            eye.Effects.Add(new ScreenEffect(blur));
+            _eye.Effects.Add(new ScreenEffect(blur));
         }
     }
 
@@ -103,12 +103,12 @@ internal sealed class Effects : IGalleryScene
 
     private void Spell()
     {
-        spell = new SceneObject("Spell").Transform;
-        var trail = spell.SceneObject.AddComponent<TrailRenderer>();
+        _spell = new SceneObject("Spell").Transform;
+        var trail = _spell.SceneObject.AddComponent<TrailRenderer>();
         trail.SharedMaterial = new Material(Shader.Find("Engine/ParticleAdd")!) { MainTexture = Soft() };
         (trail.LifeTime, trail.StartWidth, trail.StartColor, trail.EndColor) = (0.8f, 0.4f, new Color(0.35f, 0.75f, 1, 0.9f), new Color(0.2f, 0.3f, 1, 0));
         var core = new SceneObject("Core").AddComponent<ParticleSystem>();
-        core.Transform.SetParent(spell, false);
+        core.Transform.SetParent(_spell, false);
         core.SharedMaterial = new Material(Shader.Find("Engine/ParticleAdd")!) { MainTexture = Painter.Glow() };
         (core.Rate, core.Life, core.Speed, core.Size, core.LocalSpace) = (50, new Vector2(0.3f, 0.6f), new Vector2(0.1f, 0.5f), new Vector2(0.15f, 0.35f), false);
         core.ColorOverLife = [new(0.7f, 0.9f, 1), new(0.2f, 0.5f, 1, 0)];
@@ -126,9 +126,9 @@ internal sealed class Effects : IGalleryScene
             (post.Mesh, post.SharedMaterial, post.Transform.Position) = (Shapes.Box(new Vector3(0.16f, 1.9f, 0.16f)), wood, new Vector3(x, 0.95f, 0));
         }
 
-        lightning = new SceneObject("Lightning").AddComponent<LineRenderer>();
-        lightning.SharedMaterial = new Material(Shader.Find("Engine/ParticleAdd")!) { MainTexture = Soft() };
-        (lightning.StartWidth, lightning.EndWidth, lightning.StartColor, lightning.EndColor) = (0.13f, 0.13f, new Color(0.75f, 0.85f, 1), new Color(0.6f, 0.7f, 1));
+        _lightning = new SceneObject("Lightning").AddComponent<LineRenderer>();
+        _lightning.SharedMaterial = new Material(Shader.Find("Engine/ParticleAdd")!) { MainTexture = Soft() };
+        (_lightning.StartWidth, _lightning.EndWidth, _lightning.StartColor, _lightning.EndColor) = (0.13f, 0.13f, new Color(0.75f, 0.85f, 1), new Color(0.6f, 0.7f, 1));
     }
 
     private static void Flag()

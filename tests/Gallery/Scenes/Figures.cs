@@ -6,14 +6,14 @@ namespace Corelay.Gallery.Scenes;
 /// <summary>The same villager through every character shader; the front row flashes and burns away.</summary>
 internal sealed class Figures : IGalleryScene
 {
-    private static readonly string[] Names =
+    private static readonly string[] s_names =
     [
         "Kaldrun/Character", "Kaldrun/CharacterPBR", "KPX/Charactors/Char-BRDF", "Kaldrun/CharacterLow",
         "Kaldrun/CharacterCombine", "Kaldrun/CharacterShow", "KPX/Charactors/Char-BRDF-Local", "Kaldrun/CharacterTransparent",
     ];
 
-    private readonly List<Transform[]> walkers = [];
-    private readonly List<Material> front = [];
+    private readonly List<Transform[]> _walkers = [];
+    private readonly List<Material> _front = [];
 
     public void Build(Camera camera)
     {
@@ -32,9 +32,9 @@ internal sealed class Figures : IGalleryScene
         Texture gloss = Painter.Paint("gloss", 8, (u, _) => new Color(0.9f, u > 0.2f ? 0.35f : 0, 0.6f, 0));
         for (int row = 0; row < 2; row++)
         {
-            for (int i = 0; i < Names.Length; i++)
+            for (int i = 0; i < s_names.Length; i++)
             {
-                var material = new Material(Shader.Find(Names[i])!) { MainTexture = clothes };
+                var material = new Material(Shader.Find(s_names[i])!) { MainTexture = clothes };
                 material.SetTexture("sam_diffuse", clothes);
                 if (i is 1 or 2)
                 {
@@ -45,9 +45,9 @@ internal sealed class Figures : IGalleryScene
                 if (i == 7)
                     material.Color = new Color(1, 1, 1, 0.5f);
                 (_, Transform[] bones) = Figure.Place(mesh, material, new Vector3((i - 3.5f) * 0.85f, 0, row * 2.2f), 180 + (row * 150));
-                walkers.Add(bones);
+                _walkers.Add(bones);
                 if (row == 1)
-                    front.Add(material);
+                    _front.Add(material);
             }
         }
 
@@ -56,7 +56,7 @@ internal sealed class Figures : IGalleryScene
             float n = (Painter.Noise(u * 9, v * 9, 9, 9) * 0.6f) + (Painter.Noise(u * 30, v * 30, 30, 30) * 0.4f);
             return new Color(n, n, n);
         });
-        foreach (Material material in front)
+        foreach (Material material in _front)
         {
             material.EnableKeyword("DISSOLVE_ON");
             material.SetTexture("_DissolveTex", noise);
@@ -65,16 +65,16 @@ internal sealed class Figures : IGalleryScene
 
     public void Step(float time)
     {
-        for (int figure = 0; figure < walkers.Count; figure++)
+        for (int figure = 0; figure < _walkers.Count; figure++)
         {
             for (int i = 0; i < Figure.Bones.Length; i++)
-                walkers[figure][i].LocalEulerAngles = new Vector3(Figure.Walk(i, (time * 0.8f) + (figure * 0.13f)), 0, 0);
+                _walkers[figure][i].LocalEulerAngles = new Vector3(Figure.Walk(i, (time * 0.8f) + (figure * 0.13f)), 0, 0);
         }
 
-        for (int i = 0; i < front.Count; i++)
+        for (int i = 0; i < _front.Count; i++)
         {
-            front[i].SetFloat("_Dissolve", i % 2 == 0 ? 0.15f + (i * 0.08f) : 0);
-            front[i].SetFloat("_HighLight", i % 2 == 1 ? i * 0.1f : 0);
+            _front[i].SetFloat("_Dissolve", i % 2 == 0 ? 0.15f + (i * 0.08f) : 0);
+            _front[i].SetFloat("_HighLight", i % 2 == 1 ? i * 0.1f : 0);
         }
     }
 }

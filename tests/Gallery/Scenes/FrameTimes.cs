@@ -13,16 +13,16 @@ internal sealed class FrameTimes : IGalleryScene
     private const float Width = 16;
     private const float UnitsForMillisecond = 0.1f;
 
-    private readonly string file = Path.Combine(Path.GetTempPath(), $"gallery-{Environment.ProcessId}.pack");
+    private readonly string _file = Path.Combine(Path.GetTempPath(), $"gallery-{Environment.ProcessId}.pack");
     private readonly float[] times = new float[Frames];
-    private LineRenderer curve = null!;
+    private LineRenderer _curve = null!;
     private Text text = null!;
-    private ArchiveOperation? opening;
-    private AssetOperation? loading;
+    private ArchiveOperation? _opening;
+    private AssetOperation? _loading;
     private long last;
-    private int frame;
-    private int loads;
-    private float longest;
+    private int _frame;
+    private int _loads;
+    private float _longest;
 
     public void Build(Camera camera)
     {
@@ -31,8 +31,8 @@ internal sealed class FrameTimes : IGalleryScene
         WriteArchive();
         for (int milliseconds = 0; milliseconds <= 60; milliseconds += 10)
             Line(milliseconds == 0 ? 0.04f : 0.015f, Painter.RiverBlue).Points = [Point(0, milliseconds), Point(Frames - 1, milliseconds)];
-        curve = Line(0.04f, Painter.Gold);
-        curve.Points = [.. Enumerable.Range(0, Frames).Select(i => Point(i, 0))];
+        _curve = Line(0.04f, Painter.Gold);
+        _curve.Points = [.. Enumerable.Range(0, Frames).Select(i => Point(i, 0))];
 
         Transform root = NewCanvas(Color.Clear);
         root.GetComponent<Canvas>()!.WorldCamera!.Clear = CameraClear.Depth;
@@ -44,13 +44,13 @@ internal sealed class FrameTimes : IGalleryScene
         long now = Stopwatch.GetTimestamp();
         float milliseconds = last == 0 ? 0 : (float)Stopwatch.GetElapsedTime(last, now).TotalMilliseconds;
         last = now;
-        times[frame++ % Frames] = milliseconds;
+        times[_frame++ % Frames] = milliseconds;
         for (int i = 0; i < Frames; i++)
-            curve.SetPoint(i, Point(i, times[(frame + i) % Frames]));
-        if (frame > 30)
-            longest = MathF.Max(longest, milliseconds);
+            _curve.SetPoint(i, Point(i, times[(_frame + i) % Frames]));
+        if (_frame > 30)
+            _longest = MathF.Max(_longest, milliseconds);
         Load();
-        text.Value = $"one line for each 10 ms   longest frame {longest:0.0} ms   50 MB loaded {loads} times";
+        text.Value = $"one line for each 10 ms   longest frame {_longest:0.0} ms   50 MB loaded {_loads} times";
     }
 
     private static Vector3 Point(int frame, float milliseconds) =>
@@ -66,15 +66,15 @@ internal sealed class FrameTimes : IGalleryScene
 
     private void Load()
     {
-        if (opening is null)
-            opening = Runtime.Current.Assets.OpenAsync(file);
-        else if (opening is { IsDone: true, Archive: not null } && loading is null)
-            loading = opening.Archive.LoadAllAsync(typeof(Texture));
-        else if (loading is { IsDone: true })
+        if (_opening is null)
+            _opening = Runtime.Current.Assets.OpenAsync(_file);
+        else if (_opening is { IsDone: true, Archive: not null } && _loading is null)
+            _loading = _opening.Archive.LoadAllAsync(typeof(Texture));
+        else if (_loading is { IsDone: true })
         {
-            loads++;
-            opening.Archive!.Close(thorough: true);
-            (opening, loading) = (null, null);
+            _loads++;
+            _opening.Archive!.Close(thorough: true);
+            (_opening, _loading) = (null, null);
         }
     }
 
@@ -82,7 +82,7 @@ internal sealed class FrameTimes : IGalleryScene
     private void WriteArchive()
     {
         var random = new Random(1);
-        using var archive = new ZipArchive(File.Create(file), ZipArchiveMode.Create);
+        using var archive = new ZipArchive(File.Create(_file), ZipArchiveMode.Create);
         var lines = new List<string>();
         for (int i = 0; i < 13; i++)
         {
@@ -97,6 +97,6 @@ internal sealed class FrameTimes : IGalleryScene
 
         using var list = new StreamWriter(archive.CreateEntry("archive.json").Open());
         list.Write($$"""{ "format": 1, "assets": [ {{string.Join(", ", lines)}} ] }""");
-        AppDomain.CurrentDomain.ProcessExit += (_, _) => File.Delete(file);
+        AppDomain.CurrentDomain.ProcessExit += (_, _) => File.Delete(_file);
     }
 }

@@ -7,11 +7,11 @@ namespace Corelay.Gallery.Scenes;
 /// <summary>Numbered panels with effects between them, a focus hole, and panes of glass that a camera circles.</summary>
 internal sealed class Layers : IGalleryScene
 {
-    private Transform eye = null!;
+    private Transform _eye = null!;
 
     public void Build(Camera camera)
     {
-        eye = camera.Transform;
+        _eye = camera.Transform;
         new SceneObject("Sky").AddComponent<Sky>();
         for (int i = 0; i < 5; i++)
         {
@@ -58,7 +58,7 @@ internal sealed class Layers : IGalleryScene
     public void Step(float time)
     {
         (float sin, float cos) = MathF.SinCos(time * 0.8f);
-        eye.Position = new Vector3(sin * 7, 2, -cos * 7);
-        eye.LookAt(new Vector3(0, 0.4f, 0));
+        _eye.Position = new Vector3(sin * 7, 2, -cos * 7);
+        _eye.LookAt(new Vector3(0, 0.4f, 0));
     }
 }

@@ -8,7 +8,7 @@ namespace Corelay.Gallery.Scenes;
 internal sealed class Portraits : IGalleryScene
 {
     private const int ModelLayer = 6;
-    private Transform[] bones = [];
+    private Transform[] _bones = [];
 
     public void Build(Camera camera)
     {
@@ -34,8 +34,8 @@ internal sealed class Portraits : IGalleryScene
 
     public void Step(float time)
     {
-        for (int i = 0; i < bones.Length; i++)
-            bones[i].LocalEulerAngles = new Vector3(Figure.Walk(i, time * 0.5f), 0, 0);
+        for (int i = 0; i < _bones.Length; i++)
+            _bones[i].LocalEulerAngles = new Vector3(Figure.Walk(i, time * 0.5f), 0, 0);
     }
 
     private static RawImage Picture(Transform parent, Texture texture, Rect place, Material? material)
@@ -52,7 +52,7 @@ internal sealed class Portraits : IGalleryScene
         (camera.Clear, camera.ClearColor, camera.Target) = (CameraClear.Color, Color.Clear, RenderTexture.Take(512, 512, 16, 4));
         camera.Transform.Position = new Vector3(0, 0.95f, -4);
         var material = new Material(Shader.Find("Kaldrun/CharacterShow")!) { MainTexture = Figure.Clothes(Painter.RiverBlue, Painter.Earth, Painter.Red) };
-        (SceneObject root, bones) = Figure.Place(Figure.BuildMesh(), material, Vector3.Zero, 155);
+        (SceneObject root, _bones) = Figure.Place(Figure.BuildMesh(), material, Vector3.Zero, 155);
         root.SetLayerOfTree(ModelLayer);
         return camera.Target;
     }

@@ -7,10 +7,10 @@ namespace Corelay.Gallery.Scenes;
 /// <summary>Sixty name plates over a walking crowd: no shimmer, and one call each for all images and all texts.</summary>
 internal sealed class UiPlates : IGalleryScene
 {
-    private static readonly string[] Names = ["渔夫阿明", "Lin the Ferryman", "卖灯笼的老周", "村长", "采药人小鹿", "Old Wei"];
+    private static readonly string[] s_names = ["渔夫阿明", "Lin the Ferryman", "卖灯笼的老周", "村长", "采药人小鹿", "Old Wei"];
 
-    private readonly List<(Transform Body, Transform[] Bones)> people = [];
-    private readonly List<(Transform Images, Transform Texts, Slider Health)> plates = [];
+    private readonly List<(Transform Body, Transform[] Bones)> _people = [];
+    private readonly List<(Transform Images, Transform Texts, Slider Health)> _plates = [];
     private Camera camera = null!;
     private Camera uiCamera = null!;
 
@@ -35,22 +35,22 @@ internal sealed class UiPlates : IGalleryScene
             Box(Fill<Image>(health.Transform), round, new Color(0, 0, 0, 0.6f));
             health.Fill = Box(Fill<Image>(health.Transform), round, i % 3 == 0 ? Color.FromRgb(0xD62828) : Color.FromRgb(0x6BBF59)).Transform;
             Transform labels = Place<CanvasGroup>(texts, new Vector2(0.5f), default).Transform;
-            Text name = Write(Place<Text>(labels, new Vector2(0.5f), new Rect(0, 16, 200, 24)), Names[i % Names.Length], 16);
+            Text name = Write(Place<Text>(labels, new Vector2(0.5f), new Rect(0, 16, 200, 24)), s_names[i % s_names.Length], 16);
             name.SceneObject.AddComponent<Shadow>().EffectColor = Color.Black;
-            plates.Add((group, labels, health));
+            _plates.Add((group, labels, health));
         }
     }
 
     public void Step(float time)
     {
-        for (int i = 0; i < plates.Count; i++)
+        for (int i = 0; i < _plates.Count; i++)
         {
-            (Transform body, Transform[] bones) = people[i];
+            (Transform body, Transform[] bones) = _people[i];
             body.Position = new Vector3((i % 8 * 3.4f) - 12 + MathF.Sin((time * 0.3f) + i), 0, (i / 8 * 2.8f) - 8);
             for (int bone = 0; bone < bones.Length; bone++)
                 bones[bone].LocalEulerAngles = new Vector3(Figure.Walk(bone, time + i), 0, 0);
 
-            (Transform images, Transform texts, Slider health) = plates[i];
+            (Transform images, Transform texts, Slider health) = _plates[i];
             texts.Position = uiCamera.ScreenToWorld(camera.WorldToScreen(body.Position + new Vector3(0, 2.1f, 0)) with { Z = 1 });
             Vector2 place = texts.AnchoredPosition;
             images.AnchoredPosition = texts.AnchoredPosition = new Vector2(MathF.Floor(place.X), MathF.Floor(place.Y));
@@ -65,7 +65,7 @@ internal sealed class UiPlates : IGalleryScene
         for (int i = 0; i < 60; i++)
         {
             (SceneObject root, Transform[] bones) = Figure.Place(mesh, clothes, default, 90);
-            people.Add((root.Transform, bones));
+            _people.Add((root.Transform, bones));
         }
     }
 }

@@ -7,15 +7,15 @@ namespace Corelay.Gallery.Scenes;
 internal sealed class Village : IGalleryScene
 {
     private const float Water = -0.55f;
-    private static readonly (Vector3 Place, float Turn, Vector3 Size)[] HousePlaces =
+    private static readonly (Vector3 Place, float Turn, Vector3 Size)[] s_housePlaces =
     [
         (new(-12.5f, 0, 0), 78, new(6, 3, 4.4f)), (new(-12, 0, 9), 96, new(5, 2.8f, 4)), (new(-10, 0, 18), 60, new(6, 3.2f, 4.6f)),
         (new(10.5f, 0, 4), -80, new(6, 3, 4.4f)), (new(12, 0, 14), -100, new(5.4f, 3, 4)), (new(9, 0, 24), -60, new(6, 3, 4.4f)),
         (new(-19, 0, 12), 80, new(5, 2.8f, 4)), (new(18, 0, 22), -70, new(6, 3, 4.2f)),
     ];
 
-    private static readonly (Vector3 Place, float Size)[] PlantedTrees = [.. TreePlaces()];
-    private readonly List<(Transform[] Bones, float Phase)> walkers = [];
+    private static readonly (Vector3 Place, float Size)[] s_plantedTrees = [.. TreePlaces()];
+    private readonly List<(Transform[] Bones, float Phase)> _walkers = [];
     private Camera shadowCamera = null!;
 
     public void Build(Camera camera)
@@ -33,7 +33,7 @@ internal sealed class Village : IGalleryScene
 
     public void Step(float time)
     {
-        foreach ((Transform[] bones, float phase) in walkers)
+        foreach ((Transform[] bones, float phase) in _walkers)
         {
             for (int i = 0; i < bones.Length; i++)
                 bones[i].LocalEulerAngles = new Vector3(Figure.Walk(i, time + phase), 0, 0);
@@ -63,9 +63,9 @@ internal sealed class Village : IGalleryScene
     private static float Daylight(float x, float z)
     {
         float light = 1;
-        foreach ((Vector3 place, float turn, Vector3 size) in HousePlaces)
+        foreach ((Vector3 place, float turn, Vector3 size) in s_housePlaces)
             light *= Shadow(x - place.X, z - place.Z, turn, size.X / 2, size.Z / 2, 5);
-        foreach ((Vector3 place, float size) in PlantedTrees)
+        foreach ((Vector3 place, float size) in s_plantedTrees)
             light *= Shadow(x - place.X, z - place.Z, 0, 0.5f * size, 0.5f * size, 4);
         return light;
     }
@@ -157,7 +157,7 @@ internal sealed class Village : IGalleryScene
         var roof = new Material(Shader.Find("Engine/Diffuse")!) { MainTexture = Painter.Tiles() };
         var wood = new Material(Shader.Find("Engine/Diffuse")!) { MainTexture = Painter.Planks() };
         var window = new Material(Shader.Find("Engine/UnlitColor")!) { Color = Color.FromRgb(0xFFC768) };
-        foreach ((Vector3 place, float turn, Vector3 size) in HousePlaces)
+        foreach ((Vector3 place, float turn, Vector3 size) in s_housePlaces)
             House(new Vector3(place.X, Height(place.X, place.Z) - 0.1f, place.Z), turn, size, wall, roof, wood, window);
         Jetty(wood);
     }
@@ -311,7 +311,7 @@ internal sealed class Village : IGalleryScene
             Vector2 at = places[i].At;
             (SceneObject root, Transform[] bones) = Figure.Place(mesh, clothes[i % clothes.Length], new Vector3(at.X, Height(at.X, at.Y), at.Y), places[i].Turn);
             root.SetLayerOfTree(9);
-            walkers.Add((bones, i * 0.37f));
+            _walkers.Add((bones, i * 0.37f));
         }
     }
 
