@@ -45,7 +45,7 @@ public sealed class HelperTests : ScriptFixture
     [InlineData("Tolk.iter(ship)", "passed in object isn't enumerable")]
     [InlineData("Tolk.As(ship, {})", "No matched type of param 2")]
     [InlineData("Tolk.As(ship, { __fullname = 'Nothing' })", "No matched type of param 2")]
-    [InlineData("o.hidden, o.Name, o.Changed", "5 Elsa nil")]
+    [InlineData("o._hidden, o.Name, o.Changed", "5 Elsa nil")]
     [InlineData("o:Total(2), o:Total('x'), o:Split(9, 0)", "7 x7 true 4")]
     [InlineData("o.Nothing", "Sarvil.LuaException: Can't find Nothing")]
     [InlineData("o[1]", "assertion failed!")]
@@ -55,7 +55,7 @@ public sealed class HelperTests : ScriptFixture
 
     [Theory]
     [InlineData("o.Name = 'Otto'", "o.Name", "Otto")]
-    [InlineData("o.hidden = 8", "o.hidden", "8")]
+    [InlineData("o._hidden = 8", "o._hidden", "8")]
     [InlineData("list[0] = 'y'", "list[0]", "y")]
     [InlineData("map.b = 4", "map.b", "4")]
     public void Scripts_write_to_host_objects(string script, string expression, string value)
