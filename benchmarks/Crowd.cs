@@ -47,8 +47,9 @@ internal static class Crowd
         }
 
         Console.WriteLine($"this engine                                           {ours,6:0.0} frames/s");
-        Console.WriteLine($"Raylib-cs as usual: UpdateModelAnimation, DrawModelEx {usual,6:0.0} frames/s: {ours / usual:0.00} times as many here (goal: 3)");
+        Console.WriteLine($"Raylib-cs as usual: UpdateModelAnimation, DrawModelEx {usual,6:0.0} frames/s: {ours / usual:0.00} times as many here");
         Console.WriteLine($"Raylib-cs tuned: own skinning shader, memory kept     {tuned,6:0.0} frames/s: {ours / tuned:0.00} times as many here");
+        Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"ratio {ours / usual:0.00}"));
     }
 
     /// <summary>Each runs in a process of its own, as it would for its users: they change how a process keeps its memory, which would reach the others.</summary>

@@ -36,7 +36,7 @@ internal static class Packets
         byte[] stream = Stream();
         double best = double.MaxValue;
         long garbage = 0;
-        for (int round = 0; round < 200; round++)
+        for (int round = 0; round < 3000; round++)
         {
             long allocated = GC.GetAllocatedBytesForCurrentThread();
             long start = Stopwatch.GetTimestamp();

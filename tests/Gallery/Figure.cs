@@ -101,7 +101,7 @@ internal sealed class SkinBuilder((string Name, int Parent, Vector3 Place)[] bon
     private readonly List<Vector3> _positions = [];
     private readonly List<Vector2> _coordinates = [];
     private readonly List<BoneWeight> _weights = [];
-    private readonly List<int> corners = [];
+    private readonly List<int> _corners = [];
 
     public void Tube((int Bone, float Width, float Depth)[] joints, int sides, int rings, int strip, bool capped)
     {
@@ -166,7 +166,7 @@ internal sealed class SkinBuilder((string Name, int Parent, Vector3 Place)[] bon
             Positions = [.. _positions],
             TextureCoordinates = [.. _coordinates],
             BoneWeights = [.. _weights],
-            SubMeshes = [[.. corners]],
+            SubMeshes = [[.. _corners]],
             BindPoses = [.. bones.Select(b => Matrix4x4.CreateTranslation(-b.Place))],
         };
         mesh.RecalculateNormals();
@@ -214,6 +214,6 @@ internal sealed class SkinBuilder((string Name, int Parent, Vector3 Place)[] bon
     private void Triangle(int a, int b, int c)
     {
         if (_positions[a] != _positions[b] && _positions[b] != _positions[c] && _positions[a] != _positions[c])
-            corners.AddRange([a, b, c]);
+            _corners.AddRange([a, b, c]);
     }
 }

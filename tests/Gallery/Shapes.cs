@@ -65,7 +65,7 @@ internal sealed class MeshBuilder
     private readonly List<Vector3> _positions = [];
     private readonly List<Vector3> _normals = [];
     private readonly List<Vector2> _coordinates = [];
-    private readonly List<int> corners = [];
+    private readonly List<int> _corners = [];
 
     /// <summary>Bottom left, top left, top right, bottom right, as seen from the front.</summary>
     public void Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector2 pictures)
@@ -75,7 +75,7 @@ internal sealed class MeshBuilder
         _positions.AddRange([a, b, c, d]);
         _normals.AddRange([normal, normal, normal, normal]);
         _coordinates.AddRange([Vector2.Zero, new(0, pictures.Y), pictures, new(pictures.X, 0)]);
-        corners.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
+        _corners.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
     }
 
     public void Triangle(Vector3 a, Vector3 b, Vector3 c, Vector2 uvA, Vector2 uvB, Vector2 uvC)
@@ -85,7 +85,7 @@ internal sealed class MeshBuilder
         _positions.AddRange([a, b, c]);
         _normals.AddRange([normal, normal, normal]);
         _coordinates.AddRange([uvA, uvB, uvC]);
-        corners.AddRange([first, first + 1, first + 2]);
+        _corners.AddRange([first, first + 1, first + 2]);
     }
 
     public Mesh Build(string name)
@@ -96,7 +96,7 @@ internal sealed class MeshBuilder
             Positions = [.. _positions],
             Normals = [.. _normals],
             TextureCoordinates = [.. _coordinates],
-            SubMeshes = [[.. corners]],
+            SubMeshes = [[.. _corners]],
         };
         mesh.RecalculateBounds();
         return mesh;

@@ -9,7 +9,7 @@ public sealed class Animation : Component
     private AnimationClip? _defaultClip;
     private List<AnimationState>? _playing;
     private List<string>? _queued;
-    private List<Renderer>? renderers;
+    private List<Renderer>? _renderers;
     private int _framesToSearch;
     private int _searchedVersion;
 
@@ -249,13 +249,13 @@ public sealed class Animation : Component
         if (_framesToSearch-- <= 0 || _searchedVersion != Transform.TreeVersion)
         {
             _searchedVersion = Transform.TreeVersion;
-            renderers ??= [];
-            renderers.Clear();
-            SceneObject.FillComponentsInChildren(renderers);
+            _renderers ??= [];
+            _renderers.Clear();
+            SceneObject.FillComponentsInChildren(_renderers);
             _framesToSearch = FramesBetweenRendererSearches;
         }
 
-        foreach (Renderer renderer in renderers!)
+        foreach (Renderer renderer in _renderers!)
         {
             if (renderer.IsVisible)
                 return true;

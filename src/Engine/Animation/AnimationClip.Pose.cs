@@ -12,7 +12,7 @@ public sealed partial class AnimationClip
     internal void Pose(float time, ref int row, Transform?[] targets)
     {
         float blend = FindRow(time, ref row);
-        int next = Math.Min(row + 1, times.Length - 1);
+        int next = Math.Min(row + 1, _times.Length - 1);
         _turns.Mix(row, next, blend, s_mixed);
         ref Quaternion rotations = ref s_mixed.Quaternions;
         ref float matrices = ref s_mixed.Matrices;
@@ -44,7 +44,7 @@ public sealed partial class AnimationClip
     internal void Mix(float time, ref int row, Transform?[] targets, float weight)
     {
         float blend = FindRow(time, ref row);
-        int next = Math.Min(row + 1, times.Length - 1);
+        int next = Math.Min(row + 1, _times.Length - 1);
         _turns.Mix(row, next, blend, s_mixed);
         ReadOnlySpan<Vector4> from = _vectors.AsSpan(row * _vectorCount, _vectorCount);
         ReadOnlySpan<Vector4> to = _vectors.AsSpan(next * _vectorCount, _vectorCount);

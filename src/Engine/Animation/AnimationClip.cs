@@ -19,7 +19,7 @@ public enum ClipEnd
 /// </remarks>
 public sealed partial class AnimationClip : EngineObject
 {
-    private readonly float[] times;
+    private readonly float[] _times;
     private readonly NodeTrack[] _tracks;
     private readonly TurnKeys _turns;
     private readonly Vector4[] _vectors;
@@ -27,7 +27,7 @@ public sealed partial class AnimationClip : EngineObject
 
     internal AnimationClip(float length, float[] times, NodeTrack[] tracks, TurnKeys turns, Vector4[] vectors, ValueTrack[] values)
     {
-        (Length, this.times, _tracks, _turns, _vectors, Values) = (length, times, tracks, turns, vectors, values);
+        (Length, _times, _tracks, _turns, _vectors, Values) = (length, times, tracks, turns, vectors, values);
         _vectorCount = vectors.Length / times.Length;
     }
 
@@ -41,7 +41,7 @@ public sealed partial class AnimationClip : EngineObject
     internal ValueTrack[] Values { get; }
 
     /// <summary>A clip of its own name and end rule with the same movement.</summary>
-    public AnimationClip Copy() => new(Length, times, _tracks, _turns, _vectors, Values) { Name = Name, End = End };
+    public AnimationClip Copy() => new(Length, _times, _tracks, _turns, _vectors, Values) { Name = Name, End = End };
 
     /// <summary>Finds the nodes that the tracks move, below <paramref name="root"/>.</summary>
     internal Transform?[] Bind(Transform root)
@@ -59,22 +59,22 @@ public sealed partial class AnimationClip : EngineObject
     /// <summary>The row before the time, and how far the time is on the way to the next.</summary>
     private float FindRow(float time, ref int row)
     {
-        if (row >= times.Length - 1 || time < times[row])
+        if (row >= _times.Length - 1 || time < _times[row])
             row = 0;
-        if (row + 2 < times.Length && time >= times[row + 2])
+        if (row + 2 < _times.Length && time >= _times[row + 2])
         {
-            int found = Array.BinarySearch(times, time);
+            int found = Array.BinarySearch(_times, time);
             row = found >= 0 ? found : Math.Max(0, ~found - 1);
         }
-        else if (row + 1 < times.Length && time >= times[row + 1])
+        else if (row + 1 < _times.Length && time >= _times[row + 1])
         {
             row++;
         }
 
-        if (row + 1 >= times.Length)
+        if (row + 1 >= _times.Length)
             return 0;
-        float span = times[row + 1] - times[row];
-        return span > 0 ? Math.Clamp((time - times[row]) / span, 0, 1) : 0;
+        float span = _times[row + 1] - _times[row];
+        return span > 0 ? Math.Clamp((time - _times[row]) / span, 0, 1) : 0;
     }
 }
 

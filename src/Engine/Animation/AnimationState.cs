@@ -3,18 +3,18 @@ namespace Engine;
 /// <summary>One clip on one component; scripts may hold it.</summary>
 public sealed class AnimationState
 {
-    private readonly Animation owner;
+    private readonly Animation _owner;
     private Transform?[]? _targets;
     private List<Transform>? _others;
     private int _treeVersion;
     private int _row;
 
     /// <summary>Precise enough for a clip that loops for days.</summary>
-    private double time;
+    private double _time;
 
     internal AnimationState(Animation owner, AnimationClip clip, string name)
     {
-        (this.owner, Clip, Name) = (owner, clip, name);
+        (_owner, Clip, Name) = (owner, clip, name);
         End = clip.End;
     }
 
@@ -25,7 +25,7 @@ public sealed class AnimationState
     public float Length => Clip.Length;
 
     /// <summary>Seconds from the clip's beginning; goes on growing while it loops.</summary>
-    public float Time { get => (float)time; set => time = value; }
+    public float Time { get => (float)_time; set => _time = value; }
 
     public float NormalizedTime { get => Length > 0 ? Time / Length : 0; set => Time = value * Length; }
 
@@ -43,7 +43,7 @@ public sealed class AnimationState
             if (field == value)
                 return;
             field = value;
-            owner.Switched(this);
+            _owner.Switched(this);
         }
     }
 
@@ -86,11 +86,11 @@ public sealed class AnimationState
                 FadeSpeed = 0;
         }
 
-        time += seconds * Speed;
-        bool isOver = Speed >= 0 ? time >= Length : time <= 0;
+        _time += seconds * Speed;
+        bool isOver = Speed >= 0 ? _time >= Length : _time <= 0;
         if (End == ClipEnd.Loop || !isOver)
             return;
-        time = Speed >= 0 ? Length : 0;
+        _time = Speed >= 0 ? Length : 0;
         HasEnded |= End == ClipEnd.Once;
     }
 
@@ -107,7 +107,7 @@ public sealed class AnimationState
     /// <param name="weight">0: this clip alone decides.</param>
     internal void Pose(float weight)
     {
-        double place = time;
+        double place = _time;
         if (End == ClipEnd.Loop && Length > 0 && (place < 0 || place > Length))
             place -= Math.Floor(place / Length) * Length;
         float inClip = Math.Clamp((float)place, 0, Length);
@@ -122,7 +122,7 @@ public sealed class AnimationState
         }
 
         foreach (ValueTrack track in Clip.Values)
-            track.Apply(owner.Transform, inClip);
+            track.Apply(_owner.Transform, inClip);
     }
 
     internal void Prefetch()
@@ -134,7 +134,7 @@ public sealed class AnimationState
     /// <summary>What hangs on the moved nodes without a track of its own. The moved nodes themselves get new matrices anyway.</summary>
     private void MarkOthersStale()
     {
-        if (_others is null || _treeVersion != owner.Transform.TreeVersion)
+        if (_others is null || _treeVersion != _owner.Transform.TreeVersion)
             FindOthers();
         foreach (Transform other in _others!)
             other.MarkStale();
@@ -143,7 +143,7 @@ public sealed class AnimationState
     private void FindOthers()
     {
         const float Moved = -1;
-        _treeVersion = owner.Transform.TreeVersion;
+        _treeVersion = _owner.Transform.TreeVersion;
         _others ??= [];
         _others.Clear();
         Transform?[] moved = Targets();
@@ -165,5 +165,5 @@ public sealed class AnimationState
         ClearShares();
     }
 
-    private Transform?[] Targets() => _targets ??= Clip.Bind(owner.Transform);
+    private Transform?[] Targets() => _targets ??= Clip.Bind(_owner.Transform);
 }

@@ -11,7 +11,7 @@ internal sealed class ClipBuilder(string name)
     private const float StepWidth = 0.0001f;
     private const float LongestSeconds = 3600;
     private readonly List<Curve> _curves = [];
-    private readonly List<ValueTrack> values = [];
+    private readonly List<ValueTrack> _values = [];
 
     private enum Part
     {
@@ -41,7 +41,7 @@ internal sealed class ClipBuilder(string name)
     public void AddValue(string path, AnimatedValue kind, float[] times, Vector4[] keys)
     {
         CheckTimes(path, times, keys);
-        values.Add(new ValueTrack(path, kind, times, keys));
+        _values.Add(new ValueTrack(path, kind, times, keys));
     }
 
     public AnimationClip Build(float length)
@@ -84,7 +84,7 @@ internal sealed class ClipBuilder(string name)
         }
 
         Vector4[] vectors = [.. rows.SelectMany(t => moving.Select(c => c.At(t)))];
-        return new AnimationClip(length, rows, tracks, turns, vectors, [.. values]) { Name = name };
+        return new AnimationClip(length, rows, tracks, turns, vectors, [.. _values]) { Name = name };
     }
 
     private static int Depth(string path) => path.Length == 0 ? 0 : 1 + path.Count(c => c == '/');

@@ -18,14 +18,14 @@ public sealed partial class Transform
         Unsafe.As<Vector3, Vector4>(ref _local.Position) = position;
         _local.Rotation = rotation;
         Unsafe.As<Vector3, Vector4>(ref _local.Scale) = scale;
-        if (_ui is not null || parent is null)
+        if (_ui is not null || _parent is null)
         {
             KeepRectAtPosition();
             MarkStale();
             return;
         }
 
-        ref readonly Matrix4x4 outer = ref parent.World;
+        ref readonly Matrix4x4 outer = ref _parent.World;
         (Vector4 x, Vector4 y, Vector4 z) = (outer.X, outer.Y, outer.Z);
         _localToWorld.W = Vector4.MultiplyAddEstimate(x, new Vector4(position.X),
             Vector4.MultiplyAddEstimate(y, new Vector4(position.Y), Vector4.MultiplyAddEstimate(z, new Vector4(position.Z), outer.W)));

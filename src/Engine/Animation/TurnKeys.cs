@@ -8,28 +8,28 @@ namespace Engine;
 /// <summary>The rotation keys of a clip, x, y, z and w apart, so that eight bones are turned at once.</summary>
 internal sealed class TurnKeys(int rows, int channels)
 {
-    private readonly int width = (channels + 7) & ~7;
+    private readonly int _width = (channels + 7) & ~7;
     private readonly float[] _keys = new float[rows * 4 * ((channels + 7) & ~7)];
 
     public void Set(int row, int channel, Vector4 turn)
     {
         for (int i = 0; i < 4; i++)
-            _keys[(((row * 4) + i) * width) + channel] = turn[i];
+            _keys[(((row * 4) + i) * _width) + channel] = turn[i];
     }
 
     /// <summary>Mixes two rows. Neighbouring keys lie close together, so that mixing the numbers is exact enough.</summary>
     public void Mix(int row, int next, float blend, Turns result)
     {
-        result.SetWidth(width);
-        ref float from = ref Unsafe.Add(ref MemoryMarshal.GetArrayDataReference(_keys), row * 4 * width);
-        ref float to = ref Unsafe.Add(ref MemoryMarshal.GetArrayDataReference(_keys), next * 4 * width);
+        result.SetWidth(_width);
+        ref float from = ref Unsafe.Add(ref MemoryMarshal.GetArrayDataReference(_keys), row * 4 * _width);
+        ref float to = ref Unsafe.Add(ref MemoryMarshal.GetArrayDataReference(_keys), next * 4 * _width);
         Vector256<float> t = Vector256.Create(blend);
-        for (int i = 0; i < width; i += 8)
+        for (int i = 0; i < _width; i += 8)
         {
             Vector256<float> x = Lerp(ref from, ref to, t, i);
-            Vector256<float> y = Lerp(ref from, ref to, t, i + width);
-            Vector256<float> z = Lerp(ref from, ref to, t, i + (2 * width));
-            Vector256<float> w = Lerp(ref from, ref to, t, i + (3 * width));
+            Vector256<float> y = Lerp(ref from, ref to, t, i + _width);
+            Vector256<float> z = Lerp(ref from, ref to, t, i + (2 * _width));
+            Vector256<float> w = Lerp(ref from, ref to, t, i + (3 * _width));
             Vector256<float> length = Vector256.Sqrt((x * x) + (y * y) + (z * z) + (w * w));
             Vector256<float> factor = Vector256<float>.One / Vector256.Max(length, Vector256.Create(1e-6f));
             result.Set(i, x * factor, y * factor, z * factor, w * factor);

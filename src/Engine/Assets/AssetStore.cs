@@ -9,7 +9,7 @@ namespace Engine;
 /// </remarks>
 public sealed class AssetStore
 {
-    private readonly List<Archive> open = [];
+    private readonly List<Archive> _open = [];
     private readonly HashSet<Assembly> _builtInFrom = [];
 
     internal AssetStore()
@@ -77,15 +77,15 @@ public sealed class AssetStore
     /// <summary>The newest archive of that name.</summary>
     internal AssetCollection? FindOpen(string name)
     {
-        lock (open)
-            return open.FindLast(a => a.Name == name)?.Assets;
+        lock (_open)
+            return _open.FindLast(a => a.Name == name)?.Assets;
     }
 
     internal (AssetCollection Owner, AssetEntry Entry)? FindLevel(string name)
     {
-        lock (open)
+        lock (_open)
         {
-            foreach (Archive archive in open)
+            foreach (Archive archive in _open)
             {
                 if (archive.Assets.Find(name, typeof(Level)) is { } entry)
                     return (archive.Assets, entry);
@@ -98,14 +98,14 @@ public sealed class AssetStore
     /// <summary>Loads that still run on other threads end with it.</summary>
     internal void CloseAll()
     {
-        while (open.Count > 0)
-            open[^1].Close(thorough: false);
+        while (_open.Count > 0)
+            _open[^1].Close(thorough: false);
     }
 
     internal void Forget(Archive archive)
     {
-        lock (open)
-            open.Remove(archive);
+        lock (_open)
+            _open.Remove(archive);
     }
 
     /// <summary>Runs the first part on another thread and the second on the main thread, in a later frame.</summary>
@@ -148,8 +148,8 @@ public sealed class AssetStore
         if (assets is null)
             return null;
         var archive = new Archive(this, assets);
-        lock (open)
-            open.Add(archive);
+        lock (_open)
+            _open.Add(archive);
         return archive;
     }
 }

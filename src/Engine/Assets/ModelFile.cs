@@ -15,16 +15,16 @@ internal sealed class ModelFile
     private const long MostValues = 20_000_000;
 
     private readonly ModelRoot _file;
-    private readonly string name;
+    private readonly string _name;
     private readonly Dictionary<GltfMesh, Mesh> _meshes = [];
     private readonly Dictionary<GltfMaterial, Texture?> _pictures = [];
     private readonly Dictionary<Node, string> _paths = [];
-    private readonly AnimationClip[] clips;
+    private readonly AnimationClip[] _clips;
     private long _valueCount;
 
     private ModelFile(ModelRoot file, string name)
     {
-        (_file, this.name) = (file, name);
+        (_file, _name) = (file, name);
         foreach (Accessor values in file.LogicalAccessors)
             Count(values.Count);
         foreach (Node node in file.LogicalNodes)
@@ -37,7 +37,7 @@ internal sealed class ModelFile
             _pictures.Add(material, ReadPicture(material));
         foreach (Node root in Roots)
             FindPaths(root, "", 1);
-        clips = [.. file.LogicalAnimations.Select(ReadClip)];
+        _clips = [.. file.LogicalAnimations.Select(ReadClip)];
     }
 
     private IEnumerable<Node> Roots => (_file.DefaultScene ?? _file.LogicalScenes[0]).VisualChildren;
@@ -51,7 +51,7 @@ internal sealed class ModelFile
     public SceneObject MakeTemplate(Material? material)
     {
         Scenes scenes = Runtime.Current.Scenes;
-        var root = new SceneObject(scenes.Names.Of(name));
+        var root = new SceneObject(scenes.Names.Of(_name));
         var made = new Dictionary<Node, SceneObject>();
         foreach (Node node in Roots)
             MakeNode(node, root, made);
@@ -62,12 +62,12 @@ internal sealed class ModelFile
                 AddRenderer(o, node, mesh, made, [.. mesh.Primitives.Select(p => MaterialOf(p.Material, node.Skin is not null, material, materials))]);
         }
 
-        if (clips.Length > 0)
+        if (_clips.Length > 0)
         {
             Animation animation = root.AddComponent<Animation>();
-            foreach (AnimationClip clip in clips)
+            foreach (AnimationClip clip in _clips)
                 animation.AddClip(clip, clip.Name);
-            animation.DefaultClip = clips[0];
+            animation.DefaultClip = _clips[0];
         }
 
         return root;
@@ -110,7 +110,7 @@ internal sealed class ModelFile
         Vector4 tint = source.FindChannel("BaseColor")?.Color ?? Vector4.One;
         var material = new Material(Shader.Find(source.Name ?? "") ?? DefaultShader(skinned, source.Alpha))
         {
-            Name = source.Name ?? name,
+            Name = source.Name ?? _name,
             Color = new Color(tint.X, tint.Y, tint.Z, tint.W),
         };
         if (_pictures[source] is { } picture)

@@ -6,12 +6,12 @@ namespace Engine;
 internal static class StandIns
 {
     private static Texture? s_picture;
-    private static Mesh? box;
+    private static Mesh? s_box;
 
     public static Texture Picture => s_picture.IsAlive() ? s_picture : s_picture = new Texture(1, 1, [new Color32(255, 0, 160, 255)]) { Name = "missing" };
 
     /// <summary>One unit wide, standing on the ground.</summary>
-    public static Mesh Box => box.IsAlive() ? box : box = MakeBox();
+    public static Mesh Box => s_box.IsAlive() ? s_box : s_box = MakeBox();
 
     public static EngineObject? For(Type type)
     {

@@ -15,15 +15,15 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
     private const int MostNodes = 100_000;
 
     private readonly List<(Component Component, JsonObject Links)> _links = [];
-    private SceneObject root = null!;
+    private SceneObject _root = null!;
     private int _nodes;
 
     /// <summary>A tree that lives in no level.</summary>
     public SceneObject Read(JsonObject json)
     {
-        root = ReadNode(json, null, 1);
+        _root = ReadNode(json, null, 1);
         ConnectLinks();
-        return root;
+        return _root;
     }
 
     /// <summary>The roots of a level, in order.</summary>
@@ -178,8 +178,8 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
         SceneObject? target = path switch
         {
             "." => owner,
-            "/" => root,
-            ['/', ..] => root.FindChild(path[1..]),
+            "/" => _root,
+            ['/', ..] => _root.FindChild(path[1..]),
             _ => owner.FindChild(path),
         };
         if (target is null || StoredValues.Of(component.GetType()).Find(member) is not { } stored)

@@ -8,7 +8,7 @@ public sealed class Clock
     /// <summary>A stall of the machine does not throw things about.</summary>
     private const double LongestStep = 0.33;
 
-    private readonly long started = Stopwatch.GetTimestamp();
+    private readonly long _started = Stopwatch.GetTimestamp();
     private readonly float[] _lastSteps = new float[10];
     private double _unscaledTime;
     private double _levelLoadedAt;
@@ -25,7 +25,7 @@ public sealed class Clock
     public float SmoothDeltaTime { get; private set; }
 
     /// <summary>Seconds since the start, not scaled, read at this moment.</summary>
-    public double RealTime => ManualStep is null ? Stopwatch.GetElapsedTime(started).TotalSeconds : _unscaledTime;
+    public double RealTime => ManualStep is null ? Stopwatch.GetElapsedTime(_started).TotalSeconds : _unscaledTime;
 
     public float TimeScale { get; set; } = 1;
 

@@ -19,7 +19,7 @@ internal enum Hook
 internal sealed class ComponentKind
 {
     private readonly int _hooks;
-    private readonly Dictionary<string, MethodInfo?> messages = [];
+    private readonly Dictionary<string, MethodInfo?> _messages = [];
     private Roster[] _rosters = [];
 
     public ComponentKind(Type type)
@@ -62,8 +62,8 @@ internal sealed class ComponentKind
     /// <summary>A method with one text, or else the one of that name without parameters.</summary>
     public MethodInfo? FindMessage(string name)
     {
-        if (!messages.TryGetValue(name, out MethodInfo? found))
-            messages[name] = found = FindMethod(name, typeof(string)) ?? FindMethod(name);
+        if (!_messages.TryGetValue(name, out MethodInfo? found))
+            _messages[name] = found = FindMethod(name, typeof(string)) ?? FindMethod(name);
         return found;
     }
 
@@ -90,49 +90,49 @@ internal sealed class Roster<T> : Roster where T : Component
 {
     private T[] _items = new T[16];
     private T[] _pass = [];
-    private int count;
+    private int _count;
 
     /// <summary>Only while nothing is switched, added or destroyed; else take <see cref="BeginPass"/>.</summary>
-    public ReadOnlySpan<T> Items => _items.AsSpan(0, count);
+    public ReadOnlySpan<T> Items => _items.AsSpan(0, _count);
 
-    public int Count => count;
+    public int Count => _count;
 
     /// <summary>The list as it is now: what joins during the pass waits for the next. Skip those no longer active.</summary>
     public ReadOnlySpan<T> BeginPass()
     {
-        if (_pass.Length < count)
+        if (_pass.Length < _count)
             _pass = new T[_items.Length];
         else
-            Array.Clear(_pass, count, _pass.Length - count);
-        _items.AsSpan(0, count).CopyTo(_pass);
-        return _pass.AsSpan(0, count);
+            Array.Clear(_pass, _count, _pass.Length - _count);
+        _items.AsSpan(0, _count).CopyTo(_pass);
+        return _pass.AsSpan(0, _count);
     }
 
     public override void Add(Component component)
     {
-        if (count == _items.Length)
-            Array.Resize(ref _items, count * 2);
-        int at = count > 0 && _items[count - 1].CreationOrder > component.CreationOrder ? Place(component.CreationOrder) : count;
-        Array.Copy(_items, at, _items, at + 1, count - at);
+        if (_count == _items.Length)
+            Array.Resize(ref _items, _count * 2);
+        int at = _count > 0 && _items[_count - 1].CreationOrder > component.CreationOrder ? Place(component.CreationOrder) : _count;
+        Array.Copy(_items, at, _items, at + 1, _count - at);
         _items[at] = (T)component;
-        count++;
+        _count++;
     }
 
     public override void Remove(Component component)
     {
         int at = Place(component.CreationOrder);
-        if (at == count || _items[at] != component)
+        if (at == _count || _items[at] != component)
             return;
-        count--;
-        Array.Copy(_items, at + 1, _items, at, count - at);
-        _items[count] = null!;
+        _count--;
+        Array.Copy(_items, at + 1, _items, at, _count - at);
+        _items[_count] = null!;
     }
 
     /// <summary>The first place whose component was not created before <paramref name="order"/>.</summary>
     private int Place(int order)
     {
         int low = 0;
-        int high = count;
+        int high = _count;
         while (low < high)
         {
             int middle = (low + high) / 2;

@@ -4,7 +4,7 @@ namespace Engine;
 public sealed class Folders
 {
     private readonly string? _ofThisRun;
-    private readonly string? cache;
+    private readonly string? _cache;
 
     internal Folders(RuntimeOptions options)
     {
@@ -14,7 +14,7 @@ public sealed class Folders
         Temporary = Path.Combine(Persistent, "temporary");
         Application = AppContext.BaseDirectory.TrimEnd(Path.DirectorySeparatorChar);
         ReadOnlyData = Path.GetFullPath(options.ReadOnlyDataFolder ?? Path.Combine(Application, "data"));
-        cache = options.CacheFolder is null ? null : Path.GetFullPath(options.CacheFolder);
+        _cache = options.CacheFolder is null ? null : Path.GetFullPath(options.CacheFolder);
         Directory.CreateDirectory(Temporary);
     }
 
@@ -29,7 +29,7 @@ public sealed class Folders
     public string Application { get; set; }
 
     /// <summary>Downloads that can be fetched again.</summary>
-    public string Cache => cache ?? Path.Combine(Application, ".Cache");
+    public string Cache => _cache ?? Path.Combine(Application, ".Cache");
 
     internal void RemoveThoseOfThisRun()
     {

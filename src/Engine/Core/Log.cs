@@ -18,10 +18,10 @@ public sealed record LogEntry(string Text, string Stack, LogKind Kind, bool From
 public sealed class Log
 {
     private const int MostRepeated = 1000;
-    private readonly int mainThread = Environment.CurrentManagedThreadId;
+    private readonly int _mainThread = Environment.CurrentManagedThreadId;
     private readonly List<Subscriber> _subscribers = [];
     private readonly ConcurrentQueue<LogEntry> _fromOtherThreads = [];
-    private readonly Dictionary<string, int> repeated = [];
+    private readonly Dictionary<string, int> _repeated = [];
 
     /// <summary>What a subscriber logs does not come back to it.</summary>
     public event Action<LogEntry>? Written
@@ -47,7 +47,7 @@ public sealed class Log
     {
         if (kind < LowestKind)
             return;
-        bool fromOther = Environment.CurrentManagedThreadId != mainThread;
+        bool fromOther = Environment.CurrentManagedThreadId != _mainThread;
         var entry = new LogEntry(text, stack ?? (kind >= LogKind.Error ? new StackTrace(1, false).ToString() : ""), kind, fromOther);
         string line = $"{DateTime.Now:HH:mm:ss.fff} {kind}: {text}";
         Console.Error.WriteLine(kind == LogKind.Exception ? $"{line}\n{stack}" : line);
@@ -63,10 +63,10 @@ public sealed class Log
     /// <summary>For errors that may come again in every frame: the first in full, then a count at 10, 100, 1000 and so on.</summary>
     internal void WriteRepeated(Exception exception, string where)
     {
-        if (repeated.Count > MostRepeated)
-            repeated.Clear();
+        if (_repeated.Count > MostRepeated)
+            _repeated.Clear();
         string key = $"{where}: {exception.GetType().Name}: {exception.Message}";
-        int count = repeated[key] = repeated.GetValueOrDefault(key) + 1;
+        int count = _repeated[key] = _repeated.GetValueOrDefault(key) + 1;
         if (count == 1)
             Write(exception, where);
         else if (Math.Log10(count) % 1 == 0)

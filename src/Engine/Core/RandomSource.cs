@@ -3,13 +3,13 @@ namespace Engine;
 /// <summary>One shared random source with a seed that can be set.</summary>
 public sealed class RandomSource
 {
-    private Random source = new();
+    private Random _source = new();
 
-    public void Seed(int seed) => source = new Random(seed);
+    public void Seed(int seed) => _source = new Random(seed);
 
     /// <summary>Without the upper end; equal ends give the lower.</summary>
-    public int Range(int low, int high) => high <= low ? low : source.Next(low, high);
+    public int Range(int low, int high) => high <= low ? low : _source.Next(low, high);
 
     /// <summary>With both ends.</summary>
-    public float Range(float low, float high) => low + ((high - low) * (float)(source.Next(1 << 24) / (double)((1 << 24) - 1)));
+    public float Range(float low, float high) => low + ((high - low) * (float)(_source.Next(1 << 24) / (double)((1 << 24) - 1)));
 }

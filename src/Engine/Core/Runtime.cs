@@ -38,13 +38,13 @@ public sealed class RuntimeOptions
 /// <summary>One running engine: it owns the clock and every service. Tests make a fresh one each.</summary>
 public sealed partial class Runtime : IDisposable
 {
-    private static Runtime? current;
+    private static Runtime? s_current;
     private readonly FramePacer _pacer;
     private bool _isRunning;
 
     public Runtime(RuntimeOptions? options = null)
     {
-        current = this;
+        s_current = this;
         Options = options ?? new RuntimeOptions();
         Clock.ManualStep = Options.ManualStep;
         Folders = new Folders(Options);
@@ -64,9 +64,9 @@ public sealed partial class Runtime : IDisposable
         Sound.Open();
     }
 
-    public static Runtime Current => current ?? throw new InvalidOperationException("No Runtime was started.");
+    public static Runtime Current => s_current ?? throw new InvalidOperationException("No Runtime was started.");
 
-    public static bool IsRunning => current is not null;
+    public static bool IsRunning => s_current is not null;
 
     public RuntimeOptions Options { get; }
 
@@ -107,7 +107,7 @@ public sealed partial class Runtime : IDisposable
     /// <summary>Runs the "quit" hooks and ends every object.</summary>
     public void Dispose()
     {
-        if (current != this)
+        if (s_current != this)
             return;
         Scenes.RunOnAll(Hook.Quit);
         Scenes.EndAll();
@@ -117,6 +117,6 @@ public sealed partial class Runtime : IDisposable
         Microphone.Dispose();
         Sound.Dispose();
         CloseWindow();
-        current = null;
+        s_current = null;
     }
 }

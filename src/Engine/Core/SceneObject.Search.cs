@@ -76,7 +76,7 @@ public sealed partial class SceneObject
 /// <summary>The objects of one name that live in a level, the oldest first.</summary>
 internal sealed class NameList(string text)
 {
-    private SceneObject? last;
+    private SceneObject? _last;
 
     public string Text { get; } = text;
 
@@ -84,7 +84,7 @@ internal sealed class NameList(string text)
 
     public void Add(SceneObject o)
     {
-        SceneObject? older = last;
+        SceneObject? older = _last;
         while (older is not null && older.Id > o.Id)
             older = older.OlderNamesake;
         SceneObject? younger = older is null ? First : older.YoungerNamesake;
@@ -94,7 +94,7 @@ internal sealed class NameList(string text)
         else
             older.YoungerNamesake = o;
         if (younger is null)
-            last = o;
+            _last = o;
         else
             younger.OlderNamesake = o;
     }
@@ -106,7 +106,7 @@ internal sealed class NameList(string text)
         else
             o.OlderNamesake.YoungerNamesake = o.YoungerNamesake;
         if (o.YoungerNamesake is null)
-            last = o.OlderNamesake;
+            _last = o.OlderNamesake;
         else
             o.YoungerNamesake.OlderNamesake = o.OlderNamesake;
         (o.OlderNamesake, o.YoungerNamesake) = (null, null);

@@ -7,14 +7,14 @@ public sealed class StoredSettings
 {
     private static readonly JsonSerializerOptions s_readable = new() { WriteIndented = true };
     private readonly Folders _folders;
-    private Dictionary<string, string>? values;
+    private Dictionary<string, string>? _values;
     private bool _isChanged;
 
     internal StoredSettings(Folders folders) => _folders = folders;
 
     private string File => Path.Combine(_folders.Persistent, "settings.stored.json");
 
-    private Dictionary<string, string> Values => values ??= Read();
+    private Dictionary<string, string> Values => _values ??= Read();
 
     public bool Has(string key) => Values.ContainsKey(key);
 
@@ -45,7 +45,7 @@ public sealed class StoredSettings
         {
             Directory.CreateDirectory(_folders.Persistent);
             string next = $"{File}.new";
-            System.IO.File.WriteAllText(next, JsonSerializer.Serialize(values, s_readable));
+            System.IO.File.WriteAllText(next, JsonSerializer.Serialize(_values, s_readable));
             System.IO.File.Move(next, File, overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -127,17 +127,17 @@ internal abstract class StoredValue(MemberInfo member, Type type, bool canRead)
 internal sealed class StoredProperty<TOwner, TValue>(PropertyInfo property) : StoredValue(property, property.PropertyType, property.GetMethod is { IsPublic: true })
     where TOwner : class
 {
-    private readonly Func<TOwner, TValue>? get = property.GetMethod?.CreateDelegate<Func<TOwner, TValue>>();
-    private readonly Action<TOwner, TValue> set = property.SetMethod!.CreateDelegate<Action<TOwner, TValue>>();
+    private readonly Func<TOwner, TValue>? _get = property.GetMethod?.CreateDelegate<Func<TOwner, TValue>>();
+    private readonly Action<TOwner, TValue> _set = property.SetMethod!.CreateDelegate<Action<TOwner, TValue>>();
 
-    public override void Set(Component target, object? value) => set((TOwner)(object)target, (TValue)value!);
+    public override void Set(Component target, object? value) => _set((TOwner)(object)target, (TValue)value!);
 
     public override void Copy(Component from, Component to)
     {
-        TValue value = get!((TOwner)(object)from);
+        TValue value = _get!((TOwner)(object)from);
         if (!typeof(TValue).IsValueType && typeof(TValue) != typeof(string))
             value = (TValue)Follow(value)!;
-        set((TOwner)(object)to, value);
+        _set((TOwner)(object)to, value);
     }
 }
 

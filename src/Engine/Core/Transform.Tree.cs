@@ -6,10 +6,10 @@ namespace Engine;
 public sealed partial class Transform
 {
     private SiblingList _children;
-    private Transform? parent;
+    private Transform? _parent;
 
     [NotStored]
-    public Transform? Parent { get => parent; set => SetParent(value); }
+    public Transform? Parent { get => _parent; set => SetParent(value); }
 
     public int ChildCount => _children.Count;
 
@@ -38,14 +38,14 @@ public sealed partial class Transform
     internal Transform? PreviousSibling { get; set; }
 
     /// <summary>False for the root of a template.</summary>
-    private bool HasSiblings => parent is not null || SceneObject.Level is not null;
+    private bool HasSiblings => _parent is not null || SceneObject.Level is not null;
 
     private ref SiblingList Siblings
     {
         get
         {
-            if (parent is not null)
-                return ref parent._children;
+            if (_parent is not null)
+                return ref _parent._children;
             return ref SceneObject.Level!.Objects;
         }
     }
@@ -53,15 +53,15 @@ public sealed partial class Transform
     /// <summary>Keeps place, rotation and scale in the world, or else the local ones. Null makes it a root of its level.</summary>
     public void SetParent(Transform? parent, bool keepWorldPlacement = true)
     {
-        if (parent == this.parent || IsDestroyed || parent is { IsDestroyed: true } || (parent?.IsChildOf(this) ?? false))
+        if (parent == _parent || IsDestroyed || parent is { IsDestroyed: true } || (parent?.IsChildOf(this) ?? false))
             return;
         (Vector3 position, Quaternion rotation, Vector3 scale) = keepWorldPlacement ? (Position, Rotation, Scale) : default;
 
         if (HasSiblings)
             Siblings.Remove(this);
-        this.parent?.CountTreeChange();
+        _parent?.CountTreeChange();
         parent?.CountTreeChange();
-        this.parent = parent;
+        _parent = parent;
         if (parent is not null)
         {
             parent._children.Add(this);
@@ -97,14 +97,14 @@ public sealed partial class Transform
     {
         Transform? node = this;
         while (node is not null && node != ancestor)
-            node = node.parent;
+            node = node._parent;
         return node is not null;
     }
 
     /// <summary>Joins a parent's children while both are still in the making.</summary>
     internal void JoinNew(Transform parent)
     {
-        this.parent = parent;
+        _parent = parent;
         parent._children.Add(this);
     }
 
@@ -114,13 +114,13 @@ public sealed partial class Transform
         if (!HasSiblings || (PreviousSibling is null && Siblings.First != this))
             return;
         Siblings.Remove(this);
-        parent?.CountTreeChange();
-        parent = null;
+        _parent?.CountTreeChange();
+        _parent = null;
     }
 
     private void CountTreeChange()
     {
-        for (Transform? node = this; node is not null; node = node.parent)
+        for (Transform? node = this; node is not null; node = node._parent)
             node.TreeVersion++;
     }
 }

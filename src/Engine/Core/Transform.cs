@@ -254,7 +254,7 @@ public sealed partial class Transform : Component
         (float xy, float xz, float yz) = (qx * y2, qx * z2, qy * z2);
         (float wx, float wy, float wz) = (qw * x2, qw * y2, qw * z2);
         (float sx, float sy, float sz) = (localScale.X, localScale.Y, localScale.Z);
-        ref readonly Matrix4x4 outer = ref parent is null ? ref s_identity : ref parent.World;
+        ref readonly Matrix4x4 outer = ref _parent is null ? ref s_identity : ref _parent.World;
         (Vector4 outerX, Vector4 outerY, Vector4 outerZ) = (outer.X, outer.Y, outer.Z);
         _localToWorld.X = (outerX * ((1 - yy - zz) * sx)) + (outerY * ((xy + wz) * sx)) + (outerZ * ((xz - wy) * sx));
         _localToWorld.Y = (outerX * ((xy - wz) * sy)) + (outerY * ((1 - xx - zz) * sy)) + (outerZ * ((yz + wx) * sy));

@@ -31,13 +31,13 @@ public sealed class WebRequest : IWaitable, IDisposable
 
     private readonly CancellationTokenSource _cancellation = new();
     private readonly HttpMethod _method;
-    private readonly HttpContent? body;
+    private readonly HttpContent? _body;
     private readonly List<KeyValuePair<string, string>> _headers = [];
     private Func<byte[], string, EngineObject?>? _decode;
     private EngineObject? _decoded;
     private Task<Reply>? _work;
 
-    private WebRequest(string url, HttpMethod method, HttpContent? body = null) => (Url, _method, this.body) = (url, method, body);
+    private WebRequest(string url, HttpMethod method, HttpContent? body = null) => (Url, _method, _body) = (url, method, body);
 
     public string Url { get; }
 
@@ -143,7 +143,7 @@ public sealed class WebRequest : IWaitable, IDisposable
     public void Dispose()
     {
         Cancel();
-        body?.Dispose();
+        _body?.Dispose();
     }
 
     private void Take(Reply reply)
@@ -188,11 +188,11 @@ public sealed class WebRequest : IWaitable, IDisposable
 
     private async Task<Reply> Exchange()
     {
-        using var message = new HttpRequestMessage(_method, Url) { Content = body };
+        using var message = new HttpRequestMessage(_method, Url) { Content = _body };
         foreach ((string name, string value) in _headers)
         {
             if (!message.Headers.TryAddWithoutValidation(name, value))
-                body!.Headers.TryAddWithoutValidation(name, value);
+                _body!.Headers.TryAddWithoutValidation(name, value);
         }
 
         using HttpResponseMessage response = await s_client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, _cancellation.Token);

@@ -50,9 +50,9 @@ internal sealed class DrawList(FrameData frame)
     private Growing<Item> _items = new();
     private Growing<Instance> _unsorted = new();
     private ulong[] _keys = new ulong[64];
-    private int[] order = new int[64];
+    private int[] _order = new int[64];
     private Vector3 _eye;
-    private Vector3 forward;
+    private Vector3 _forward;
     private bool _flat;
     private Shader? _replacement;
     private bool _byRenderType;
@@ -89,7 +89,7 @@ internal sealed class DrawList(FrameData frame)
         Matrix4x4 worldToCamera = camera.WorldToCamera;
         ViewProjection = worldToCamera * camera.Projection;
         _eye = camera.Transform.Position;
-        forward = new Vector3(worldToCamera.M13, worldToCamera.M23, worldToCamera.M33);
+        _forward = new Vector3(worldToCamera.M13, worldToCamera.M23, worldToCamera.M33);
         ScreenAxes = (new Vector3(worldToCamera.M11, worldToCamera.M21, worldToCamera.M31), new Vector3(worldToCamera.M12, worldToCamera.M22, worldToCamera.M32));
         _flat = camera.Orthographic;
         _replacement = camera.Replacement;
@@ -119,7 +119,7 @@ internal sealed class DrawList(FrameData frame)
         Join();
     }
 
-    public Vector3 TowardsEye(Vector3 point) => _flat ? -forward : _eye - point;
+    public Vector3 TowardsEye(Vector3 point) => _flat ? -_forward : _eye - point;
 
     public void Add(Renderer renderer, Mesh mesh, int subMesh, Material? material, in Matrix4x4 place, Color tint)
     {
@@ -191,7 +191,7 @@ internal sealed class DrawList(FrameData frame)
         }
         else
         {
-            float distance = _flat ? Vector3.Dot(center - _eye, forward) : Vector3.Distance(center, _eye);
+            float distance = _flat ? Vector3.Dot(center - _eye, _forward) : Vector3.Distance(center, _eye);
             key = TransparentKey(renderer.SortingOrder, queue, distance, _items.Count);
         }
 
@@ -246,15 +246,15 @@ internal sealed class DrawList(FrameData frame)
         if (_items.Count == _keys.Length)
         {
             Array.Resize(ref _keys, _keys.Length * 2);
-            Array.Resize(ref order, order.Length * 2);
+            Array.Resize(ref _order, _order.Length * 2);
         }
 
         _keys[_items.Count] = key;
-        order[_items.Count] = _items.Count;
+        _order[_items.Count] = _items.Count;
         _items.Add(item);
     }
 
-    private void Sort() => _keys.AsSpan(0, _items.Count).Sort(order.AsSpan(0, _items.Count));
+    private void Sort() => _keys.AsSpan(0, _items.Count).Sort(_order.AsSpan(0, _items.Count));
 
     /// <summary>Writes the instances in drawing order and makes one call of neighbours that look the same.</summary>
     private void Join()
@@ -262,7 +262,7 @@ internal sealed class DrawList(FrameData frame)
         int last = -1;
         for (int i = 0; i < _items.Count; i++)
         {
-            ref Item item = ref _items[order[i]];
+            ref Item item = ref _items[_order[i]];
             if (item.Canvas is not null)
             {
                 AddCanvasCalls(item);
@@ -278,7 +278,7 @@ internal sealed class DrawList(FrameData frame)
                 continue;
             }
 
-            last = order[i];
+            last = _order[i];
             Calls.Add(new DrawCall
             {
                 Material = item.Material,
@@ -347,8 +347,8 @@ internal sealed class DrawList(FrameData frame)
 /// <summary>The space that a camera sees.</summary>
 internal readonly struct ViewVolume(in Matrix4x4 m)
 {
-    private readonly Vector4 left = Side(m.M14 + m.M11, m.M24 + m.M21, m.M34 + m.M31, m.M44 + m.M41);
-    private readonly Vector4 right = Side(m.M14 - m.M11, m.M24 - m.M21, m.M34 - m.M31, m.M44 - m.M41);
+    private readonly Vector4 _left = Side(m.M14 + m.M11, m.M24 + m.M21, m.M34 + m.M31, m.M44 + m.M41);
+    private readonly Vector4 _right = Side(m.M14 - m.M11, m.M24 - m.M21, m.M34 - m.M31, m.M44 - m.M41);
     private readonly Vector4 _bottom = Side(m.M14 + m.M12, m.M24 + m.M22, m.M34 + m.M32, m.M44 + m.M42);
     private readonly Vector4 _top = Side(m.M14 - m.M12, m.M24 - m.M22, m.M34 - m.M32, m.M44 - m.M42);
     private readonly Vector4 _near = Side(m.M14 + m.M13, m.M24 + m.M23, m.M34 + m.M33, m.M44 + m.M43);
@@ -357,7 +357,7 @@ internal readonly struct ViewVolume(in Matrix4x4 m)
     public bool Sees(in Bounds bounds)
     {
         Vector3 half = bounds.Size / 2;
-        return Inside(left, bounds.Center, half) && Inside(right, bounds.Center, half)
+        return Inside(_left, bounds.Center, half) && Inside(_right, bounds.Center, half)
             && Inside(_bottom, bounds.Center, half) && Inside(_top, bounds.Center, half)
             && Inside(_near, bounds.Center, half) && Inside(_far, bounds.Center, half);
     }

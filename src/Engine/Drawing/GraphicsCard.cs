@@ -36,9 +36,9 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     private readonly GL _gl;
     private readonly CardMemory _memory = new();
     private readonly CardPrograms _programs;
-    private readonly Texture white;
+    private readonly Texture _white;
     private readonly Texture _flatRelief;
-    private readonly Texture black;
+    private readonly Texture _black;
     private readonly uint _instanceBuffer;
     private readonly uint _streamArray;
     private readonly uint _streamVertices;
@@ -64,9 +64,9 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         IsSoftware = SoftwareDriver.Is(Name);
         if (IsSoftware)
             SoftwareDriver.KeepMemoryBetweenFrames();
-        white = new Texture(1, 1, [new Color32(255, 255, 255, 255)]) { Name = "white" };
+        _white = new Texture(1, 1, [new Color32(255, 255, 255, 255)]) { Name = "white" };
         _flatRelief = new Texture(1, 1, [new Color32(128, 128, 255, 255)]) { Name = "flat" };
-        black = new Texture(1, 1, [new Color32(0, 0, 0, 255)]) { Name = "black" };
+        _black = new Texture(1, 1, [new Color32(0, 0, 0, 255)]) { Name = "black" };
         _instanceBuffer = gl.GenBuffer();
         _streamVertices = gl.GenBuffer();
         _streamCorners = gl.GenBuffer();
@@ -350,7 +350,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
             ? PictureOf(call, globals)
             : call.Own?.GetTexture(value.Property) ?? material.GetTexture(value.Property) ?? globals.GetTexture(value.Property);
         if (!texture.IsAlive())
-            texture = _reliefProperties.Contains(value.Property) ? _flatRelief : _blackProperties.Contains(value.Property) ? black : white;
+            texture = _reliefProperties.Contains(value.Property) ? _flatRelief : _blackProperties.Contains(value.Property) ? _black : _white;
         CardTexture onCard = Ready(texture);
         Bind(value.Unit, onCard.Name);
         if (texture.SamplingChanged)

@@ -6,20 +6,20 @@ namespace Engine;
 public sealed partial class ParticleSystem
 {
     private Particle[] _particles = new Particle[16];
-    private int count;
-    private float time;
+    private int _count;
+    private float _time;
     private float _owed;
-    private uint random;
+    private uint _random;
 
     public override Bounds Bounds
     {
         get
         {
-            if (count == 0)
+            if (_count == 0)
                 return new Bounds(Transform.Position, Vector3.Zero);
             Vector3 low = _particles[0].Place, high = low;
             float size = 0;
-            foreach (ref readonly Particle particle in _particles.AsSpan(0, count))
+            foreach (ref readonly Particle particle in _particles.AsSpan(0, _count))
             {
                 (low, high) = (Vector3.Min(low, particle.Place), Vector3.Max(high, particle.Place));
                 size = Math.Max(size, particle.Size);
@@ -41,12 +41,12 @@ public sealed partial class ParticleSystem
         Move(seconds);
         if (!IsPlaying)
             return;
-        float before = time;
-        time += seconds;
-        if (time <= 0)
+        float before = _time;
+        _time += seconds;
+        if (_time <= 0)
             return;
-        Send(Math.Max(before, 0), Math.Min(time, Length));
-        if (time < Length)
+        Send(Math.Max(before, 0), Math.Min(_time, Length));
+        if (_time < Length)
             return;
         if (!Loop)
         {
@@ -54,20 +54,20 @@ public sealed partial class ParticleSystem
             return;
         }
 
-        time %= Math.Max(Length, 0.01f);
-        Send(0, time);
+        _time %= Math.Max(Length, 0.01f);
+        Send(0, _time);
     }
 
     internal override void Collect(DrawList list)
     {
         Matrix4x4 placement = LocalSpace ? Placement() : Matrix4x4.Identity;
-        Span<Instance> room = list.AddMany(this, Runtime.Current.Drawing.ParticleSquare, SharedMaterial, Bounds.Center, count);
+        Span<Instance> room = list.AddMany(this, Runtime.Current.Drawing.ParticleSquare, SharedMaterial, Bounds.Center, _count);
         if (room.IsEmpty)
             return;
         Vector4 tint = DrawList.MainColorOf(this, SharedMaterial!);
         float size = LocalSpace ? Math.Abs(OwnScale.X) : 1;
         (Vector3 right, Vector3 up) = list.ScreenAxes;
-        for (int i = 0; i < count; i++)
+        for (int i = 0; i < _count; i++)
         {
             ref readonly Particle particle = ref _particles[i];
             float age = particle.Age / particle.Life;
@@ -92,7 +92,7 @@ public sealed partial class ParticleSystem
     private void Move(float seconds)
     {
         int kept = 0;
-        for (int i = 0; i < count; i++)
+        for (int i = 0; i < _count; i++)
         {
             ref Particle particle = ref _particles[i];
             particle.Age += seconds;
@@ -104,7 +104,7 @@ public sealed partial class ParticleSystem
             _particles[kept++] = particle;
         }
 
-        count = kept;
+        _count = kept;
     }
 
     /// <summary>Brings forth what is due between two moments of the system's own time.</summary>
@@ -127,10 +127,10 @@ public sealed partial class ParticleSystem
 
     private void Bear()
     {
-        if (count >= MaxCount)
+        if (_count >= MaxCount)
             return;
-        if (count == _particles.Length)
-            Array.Resize(ref _particles, count * 2);
+        if (_count == _particles.Length)
+            Array.Resize(ref _particles, _count * 2);
         Vector3 way, place;
         switch (Source)
         {
@@ -172,7 +172,7 @@ public sealed partial class ParticleSystem
             born.Size *= Math.Abs(scale.X);
         }
 
-        _particles[count++] = born;
+        _particles[_count++] = born;
     }
 
     /// <summary>From the system's own space to the world, with the scale that counts.</summary>
@@ -219,12 +219,12 @@ public sealed partial class ParticleSystem
     /// <summary>Quick and its own, so that effects do not disturb the dice of the game.</summary>
     private float Random(float low, float high)
     {
-        if (random == 0)
-            random = ((uint)Id * 2654435761) | 1;
-        random ^= random << 13;
-        random ^= random >> 17;
-        random ^= random << 5;
-        return low + ((high - low) * ((random >> 8) * (1f / (1 << 24))));
+        if (_random == 0)
+            _random = ((uint)Id * 2654435761) | 1;
+        _random ^= _random << 13;
+        _random ^= _random >> 17;
+        _random ^= _random << 5;
+        return low + ((high - low) * ((_random >> 8) * (1f / (1 << 24))));
     }
 
     internal static Mesh MakeSquare() => new()

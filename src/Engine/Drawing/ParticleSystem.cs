@@ -82,7 +82,7 @@ public sealed partial class ParticleSystem : Renderer
     /// <summary>All lengths follow the scale of the parents too, not just the object's own.</summary>
     public bool ScalesWithHierarchy { get; set; }
 
-    public int Count => count;
+    public int Count => _count;
 
     /// <summary>Sends out particles, or waits for its delay to do so.</summary>
     public bool IsPlaying { get; private set; }
@@ -94,7 +94,7 @@ public sealed partial class ParticleSystem : Renderer
         {
             if (IsDestroyed || !IsActiveAndEnabled)
                 return false;
-            return IsPlaying || count > 0 || AnyBelow(Transform, static system => system.IsPlaying || system.count > 0);
+            return IsPlaying || _count > 0 || AnyBelow(Transform, static system => system.IsPlaying || system._count > 0);
         }
     }
 
@@ -132,7 +132,7 @@ public sealed partial class ParticleSystem : Renderer
         if (IsPlaying)
             return;
         IsPlaying = true;
-        time = -Delay;
+        _time = -Delay;
         _owed = 0;
     }
 
@@ -141,7 +141,7 @@ public sealed partial class ParticleSystem : Renderer
     {
         IsPlaying = false;
         if (clear)
-            count = 0;
+            _count = 0;
         return false;
     }
 

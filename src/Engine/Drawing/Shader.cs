@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>One look out of the table of <see cref="ShaderTable"/>: a program, its features and how it is laid over what is there.</summary>
 public sealed class Shader : EngineObject
 {
-    private readonly HashSet<int> properties;
+    private readonly HashSet<int> _properties;
 
     internal Shader(string name, ShaderProgram program, ShaderKind kind, ShaderFeatures features, string[] pictures)
     {
@@ -18,7 +18,7 @@ public sealed class Shader : EngineObject
             _ => 3000,
         };
         PictureIds = [.. pictures.Select(ShaderProperty.Id)];
-        properties = [.. ShaderTable.PropertiesOf(program, features).Concat(pictures).Select(ShaderProperty.Id)];
+        _properties = [.. ShaderTable.PropertiesOf(program, features).Concat(pictures).Select(ShaderProperty.Id)];
     }
 
     public int RenderQueue { get; internal set; }
@@ -39,7 +39,7 @@ public sealed class Shader : EngineObject
     /// <summary>Null when there is none of that name.</summary>
     public static Shader? Find(string name) => ShaderTable.Find(name);
 
-    public bool HasProperty(string name) => properties.Contains(ShaderProperty.Id(name));
+    public bool HasProperty(string name) => _properties.Contains(ShaderProperty.Id(name));
 
     public static void SetGlobalFloat(string name, float value) => SetGlobalVector(name, new Vector4(value, 0, 0, 0));
 

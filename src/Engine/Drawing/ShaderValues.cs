@@ -8,11 +8,11 @@ namespace Engine;
 internal static class ShaderProperty
 {
     private static readonly ConcurrentDictionary<string, int> s_ids = new();
-    private static int count;
+    private static int s_count;
 
-    public static int Count => Volatile.Read(ref count);
+    public static int Count => Volatile.Read(ref s_count);
 
-    public static int Id(string name) => s_ids.TryGetValue(name, out int id) ? id : s_ids.GetOrAdd(name, static _ => Interlocked.Increment(ref count) - 1);
+    public static int Id(string name) => s_ids.TryGetValue(name, out int id) ? id : s_ids.GetOrAdd(name, static _ => Interlocked.Increment(ref s_count) - 1);
 }
 
 /// <summary>One value: numbers, or a texture, or matrices and vector lists.</summary>
@@ -28,22 +28,22 @@ internal struct ShaderValue
 /// <summary>Values by property, as a material, a renderer or the whole program holds them.</summary>
 internal sealed class ShaderValues
 {
-    private ShaderValue[] values = new ShaderValue[4];
+    private ShaderValue[] _values = new ShaderValue[4];
 
     public int Count { get; private set; }
 
     /// <summary>Grows with every change.</summary>
     public int Version { get; private set; }
 
-    public ReadOnlySpan<ShaderValue> All => values.AsSpan(0, Count);
+    public ReadOnlySpan<ShaderValue> All => _values.AsSpan(0, Count);
 
     public ShaderValues() { }
 
-    public ShaderValues(ShaderValues source) => (values, Count) = ((ShaderValue[])source.values.Clone(), source.Count);
+    public ShaderValues(ShaderValues source) => (_values, Count) = ((ShaderValue[])source._values.Clone(), source.Count);
 
     public ref readonly ShaderValue Find(int property)
     {
-        ShaderValue[] all = values;
+        ShaderValue[] all = _values;
         for (int i = 0; i < Count; i++)
         {
             if (all[i].Property == property)
@@ -108,10 +108,10 @@ internal sealed class ShaderValues
         ref readonly ShaderValue found = ref Find(property);
         if (!Unsafe.IsNullRef(in found))
             return ref Unsafe.AsRef(in found);
-        if (Count == values.Length)
-            Array.Resize(ref values, Count * 2);
-        values[Count] = new ShaderValue { Property = property };
+        if (Count == _values.Length)
+            Array.Resize(ref _values, Count * 2);
+        _values[Count] = new ShaderValue { Property = property };
         Version++;
-        return ref values[Count++];
+        return ref _values[Count++];
     }
 }

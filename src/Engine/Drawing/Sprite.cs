@@ -7,7 +7,7 @@ public sealed class Sprite : EngineObject
 {
     public const float PixelsPerUnit = 100;
 
-    private Mesh? mesh;
+    private Mesh? _mesh;
 
     public Sprite(Texture texture, Rect rect, Vector2 pivot, Vector4 border = default) =>
         (Texture, Rect, Pivot, Border) = (texture, rect, pivot, border);
@@ -24,7 +24,7 @@ public sealed class Sprite : EngineObject
     public Vector4 Border { get; }
 
     /// <summary>The sprite as it stands in the world, made when first drawn.</summary>
-    internal Mesh Mesh => mesh ??= MakeMesh();
+    internal Mesh Mesh => _mesh ??= MakeMesh();
 
     private Mesh MakeMesh()
     {

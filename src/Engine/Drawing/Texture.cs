@@ -159,10 +159,10 @@ public class Texture : EngineObject
 
     private readonly struct PinnedPixels(Color32[] pixels) : IDisposable
     {
-        private readonly GCHandle handle = GCHandle.Alloc(pixels, GCHandleType.Pinned);
+        private readonly GCHandle _handle = GCHandle.Alloc(pixels, GCHandleType.Pinned);
 
-        public IntPtr Address => handle.AddrOfPinnedObject();
+        public IntPtr Address => _handle.AddrOfPinnedObject();
 
-        public void Dispose() => handle.Free();
+        public void Dispose() => _handle.Free();
     }
 }

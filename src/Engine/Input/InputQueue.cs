@@ -7,7 +7,7 @@ public sealed class InputQueue
 {
     private readonly List<Touch> _touches = [];
     private readonly List<(Key Key, bool Down)> _keys = [];
-    private string text = "";
+    private string _text = "";
     private string _composition = "";
     private float _wheel;
     private bool _mouseDown;
@@ -41,7 +41,7 @@ public sealed class InputQueue
     public void KeyChange(Key key, bool down) => _keys.Add((key, down));
 
     /// <summary>Finished text from the keyboard or an input method.</summary>
-    public void Text(string text) => this.text += text;
+    public void Text(string text) => _text += text;
 
     /// <summary>The present state of a composition in an input method; empty when it ended.</summary>
     public void Compose(string text) => _composition = text;
@@ -83,8 +83,8 @@ public sealed class InputQueue
 
     internal (string Typed, string Composition) TakeText()
     {
-        string typed = text;
-        text = "";
+        string typed = _text;
+        _text = "";
         return (typed, _composition);
     }
 

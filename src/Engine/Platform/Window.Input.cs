@@ -7,7 +7,7 @@ namespace Engine;
 /// <summary>What the player does to the window, and the cursor and texts that go the other way.</summary>
 public sealed unsafe partial class Window
 {
-    private static readonly Dictionary<SDL_Scancode, Key> Keys = new()
+    private static readonly Dictionary<SDL_Scancode, Key> s_keys = new()
     {
         [SDL_Scancode.SDL_SCANCODE_ESCAPE] = Key.Escape,
         [SDL_Scancode.SDL_SCANCODE_1] = Key.Digit1,
@@ -149,7 +149,7 @@ public sealed unsafe partial class Window
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 queue.MouseWheel(e.wheel.direction == SDL_MouseWheelDirection.SDL_MOUSEWHEEL_FLIPPED ? -e.wheel.y : e.wheel.y);
                 break;
-            case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP when Keys.TryGetValue(e.key.scancode, out Key key):
+            case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP when s_keys.TryGetValue(e.key.scancode, out Key key):
                 queue.KeyChange(key, e.key.down);
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT:

@@ -6,11 +6,14 @@ using static SDL.SDL3;
 
 namespace Engine;
 
+/// <summary>The machine has no display or no graphics driver that serves. The message is for the player.</summary>
+public sealed class NoWindowException(string message) : Exception(message);
+
 /// <summary>The native window with its OpenGL context. Main thread only.</summary>
 public sealed unsafe partial class Window : IDisposable
 {
     private SDL_Window* _window;
-    private SDL_GLContextState* context;
+    private SDL_GLContextState* _context;
     private bool? _waitsForDisplay;
 
     /// <param name="embedded">Asks for OpenGL ES 3.0, as on phones. The gallery tries with it that nothing needs more.</param>
@@ -19,7 +22,7 @@ public sealed unsafe partial class Window : IDisposable
         IsEmbedded = embedded;
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
-            throw new InvalidOperationException($"No window: {SDL_GetError()}");
+            throw new NoWindowException($"No window can be opened here: {SDL_GetError()}");
 
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, embedded ? 0 : 3);
@@ -28,12 +31,12 @@ public sealed unsafe partial class Window : IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
         _window = SDL_CreateWindow(title, width, height,
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
-        context = _window == null ? null : SDL_GL_CreateContext(_window);
-        if (context == null)
+        _context = _window == null ? null : SDL_GL_CreateContext(_window);
+        if (_context == null)
         {
             string reason = SDL_GetError() ?? "";
             SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, $"No graphics driver with OpenGL 3.3 was found.\n{reason}", null);
-            throw new InvalidOperationException($"No graphics driver with OpenGL 3.3: {reason}");
+            throw new NoWindowException($"No graphics driver with OpenGL 3.3 was found: {reason}");
         }
 
         Gl = GL.GetApi(new LamdaNativeContext(name => SDL_GL_GetProcAddress(name)));
@@ -94,11 +97,11 @@ public sealed unsafe partial class Window : IDisposable
     public void Dispose()
     {
         FreeCursor();
-        if (context != null)
-            SDL_GL_DestroyContext(context);
+        if (_context != null)
+            SDL_GL_DestroyContext(_context);
         if (_window != null)
             SDL_DestroyWindow(_window);
-        context = null;
+        _context = null;
         _window = null;
     }
 }

@@ -7,12 +7,12 @@ internal sealed class Voice(AudioClip clip)
     private const float GainStep = 1 / (0.005f * Mixer.Rate);
 
     private readonly short[] _samples = clip.Samples;
-    private readonly int frameCount = clip.FrameCount;
+    private readonly int _frameCount = clip.FrameCount;
     private readonly bool _isStereo = clip.Channels == 2;
-    private readonly double step = clip.Rate / (double)Mixer.Rate;
-    private double position;
-    private float left;
-    private float right;
+    private readonly double _step = clip.Rate / (double)Mixer.Rate;
+    private double _position;
+    private float _left;
+    private float _right;
 
     public bool Loops { get; set; }
 
@@ -25,16 +25,16 @@ internal sealed class Voice(AudioClip clip)
 
     public bool HasEnded { get; private set; }
 
-    public float Loudness => Math.Max(Math.Max(left, right), Math.Max(Left, Right));
+    public float Loudness => Math.Max(Math.Max(_left, _right), Math.Max(Left, Right));
 
     /// <summary>Time passes, nothing is heard.</summary>
     public void Skip(double frames)
     {
-        position += frames * step;
-        (left, right) = (0, 0);
-        if (position >= frameCount)
-            position = Loops && frameCount > 0 ? position % frameCount : frameCount;
-        HasEnded = IsStopping || position >= frameCount;
+        _position += frames * _step;
+        (_left, _right) = (0, 0);
+        if (_position >= _frameCount)
+            _position = Loops && _frameCount > 0 ? _position % _frameCount : _frameCount;
+        HasEnded = IsStopping || _position >= _frameCount;
     }
 
     public void AddTo(Span<float> stereo)
@@ -42,29 +42,29 @@ internal sealed class Voice(AudioClip clip)
         for (int i = 0; i + 1 < stereo.Length && !HasEnded; i += 2)
         {
             // The last 5 ms of a sound that was cut short fade out as well.
-            bool fades = IsStopping || (!Loops && frameCount - position < step / GainStep);
-            left = Approach(left, fades ? 0 : Left);
-            right = Approach(right, fades ? 0 : Right);
+            bool fades = IsStopping || (!Loops && _frameCount - _position < _step / GainStep);
+            _left = Approach(_left, fades ? 0 : Left);
+            _right = Approach(_right, fades ? 0 : Right);
 
-            int frame = (int)position;
-            int next = frame + 1 < frameCount ? frame + 1 : Loops ? 0 : frame;
-            float part = (float)(position - frame);
+            int frame = (int)_position;
+            int next = frame + 1 < _frameCount ? frame + 1 : Loops ? 0 : frame;
+            float part = (float)(_position - frame);
             if (_isStereo)
             {
-                stereo[i] += left * Blend(_samples[frame * 2], _samples[next * 2], part);
-                stereo[i + 1] += right * Blend(_samples[(frame * 2) + 1], _samples[(next * 2) + 1], part);
+                stereo[i] += _left * Blend(_samples[frame * 2], _samples[next * 2], part);
+                stereo[i + 1] += _right * Blend(_samples[(frame * 2) + 1], _samples[(next * 2) + 1], part);
             }
             else
             {
                 float sample = Blend(_samples[frame], _samples[next], part);
-                stereo[i] += left * sample;
-                stereo[i + 1] += right * sample;
+                stereo[i] += _left * sample;
+                stereo[i + 1] += _right * sample;
             }
 
-            position += step;
-            if (position >= frameCount)
-                position = Loops ? position % frameCount : frameCount;
-            HasEnded = position >= frameCount || (IsStopping && left == 0 && right == 0);
+            _position += _step;
+            if (_position >= _frameCount)
+                _position = Loops ? _position % _frameCount : _frameCount;
+            HasEnded = _position >= _frameCount || (IsStopping && _left == 0 && _right == 0);
         }
     }
 

@@ -8,7 +8,7 @@ namespace Engine;
 /// <summary>Follows the sources each frame and feeds the sound device. Without a device time still passes for every sound.</summary>
 internal sealed unsafe class SoundSystem : IDisposable
 {
-    private static readonly float[] Block = new float[2 * 4096];
+    private static readonly float[] s_block = new float[2 * 4096];
 
     /// <summary>What the device's thread mixes; there is one device.</summary>
     private static Mixer? s_heard;
@@ -68,9 +68,9 @@ internal sealed unsafe class SoundSystem : IDisposable
     {
         try
         {
-            for (int wanted = (bytes + 7) / 8 * 2; wanted > 0; wanted -= Block.Length)
+            for (int wanted = (bytes + 7) / 8 * 2; wanted > 0; wanted -= s_block.Length)
             {
-                Span<float> part = Block.AsSpan(0, Math.Min(wanted, Block.Length));
+                Span<float> part = s_block.AsSpan(0, Math.Min(wanted, s_block.Length));
                 s_heard!.Mix(part);
                 fixed (float* first = part)
                     SDL_PutAudioStreamData(stream, (IntPtr)first, part.Length * sizeof(float));

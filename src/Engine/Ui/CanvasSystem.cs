@@ -16,8 +16,8 @@ internal sealed class CanvasSystem
     private Font? _builtInFont;
 
     /// <summary>The tree that is being walked, and what it looks like from its camera.</summary>
-    private Canvas root = null!;
-    private Camera camera = null!;
+    private Canvas _root = null!;
+    private Camera _camera = null!;
     private CameraPixels _pixels;
 
     /// <summary>What holds for a part of the tree while it is walked.</summary>
@@ -92,7 +92,7 @@ internal sealed class CanvasSystem
                 Paint(canvas);
         }
 
-        (root, camera) = (null!, null!);
+        (_root, _camera) = (null!, null!);
         for (int i = _drawListCount; i < _drawLists.Count; i++)
             _drawLists[i].Forget();
         for (int i = 0; i < _drawListCount; i++)
@@ -122,10 +122,10 @@ internal sealed class CanvasSystem
 
     private void Paint(Canvas canvas)
     {
-        (root, camera) = (canvas, canvas.WorldCamera!);
-        _pixels = new CameraPixels(camera);
-        var scope = new Scope { Alpha = 1, Clip = _pixels.Screen, List = NextList(root.SortOrder), IsDrawn = IsInMask(root, camera) };
-        Walk(root.Transform, scope);
+        (_root, _camera) = (canvas, canvas.WorldCamera!);
+        _pixels = new CameraPixels(_camera);
+        var scope = new Scope { Alpha = 1, Clip = _pixels.Screen, List = NextList(_root.SortOrder), IsDrawn = IsInMask(_root, _camera) };
+        Walk(_root.Transform, scope);
     }
 
     private UiDrawList NextList(int sortOrder)
@@ -133,7 +133,7 @@ internal sealed class CanvasSystem
         if (_drawListCount == _drawLists.Count)
             _drawLists.Add(new UiDrawList());
         UiDrawList list = _drawLists[_drawListCount++];
-        list.Begin(camera, sortOrder);
+        list.Begin(_camera, sortOrder);
         return list;
     }
 
@@ -142,7 +142,7 @@ internal sealed class CanvasSystem
     {
         if (node.Ui is { } ui)
         {
-            if (ui.Canvas is { IsDestroyed: false } canvas && canvas != root && !EnterNested(canvas, ref scope))
+            if (ui.Canvas is { IsDestroyed: false } canvas && canvas != _root && !EnterNested(canvas, ref scope))
                 return;
             if (ui.Group is { IsDestroyed: false, Enabled: true } group)
                 scope.Alpha *= group.Alpha;
@@ -180,7 +180,7 @@ internal sealed class CanvasSystem
     {
         if (!canvas.Enabled)
             return false;
-        scope.IsDrawn = IsInMask(canvas, camera);
+        scope.IsDrawn = IsInMask(canvas, _camera);
         if (canvas.OwnSortOrder)
             (scope.List, scope.Clip, scope.IsMasked) = (NextList(canvas.SortOrder), _pixels.Screen, false);
         return true;

@@ -35,13 +35,13 @@ public sealed class Font : EngineObject
     private readonly Dictionary<(int Character, int Size, TextStyle Style), Glyph> _glyphs = [];
 
     /// <summary>By the texel at a picture's corner: what the corner's metrics say, and where its pixel really is.</summary>
-    private readonly Dictionary<int, Corner> corners = [];
+    private readonly Dictionary<int, Corner> _corners = [];
 
     /// <summary>Textures of former atlases. Meshes of the present frame may still need them.</summary>
     private readonly List<Texture> _retired = [];
 
     private GlyphAtlas _atlas = new(FirstAtlasSize);
-    private int version;
+    private int _version;
 
     internal Font(string name, SKTypeface? face)
     {
@@ -106,7 +106,7 @@ public sealed class Font : EngineObject
 
     internal void SettleAtlas()
     {
-        SettledVersion = version;
+        SettledVersion = _version;
         foreach (Texture texture in _retired)
             DestroyNow(texture, assetsToo: true);
         _retired.Clear();
@@ -126,7 +126,7 @@ public sealed class Font : EngineObject
     internal void StartAgain()
     {
         _glyphs.Clear();
-        corners.Clear();
+        _corners.Clear();
         _faces.ForgetSizes();
         ReplaceAtlas(new GlyphAtlas(_atlas.Size));
     }
@@ -179,7 +179,7 @@ public sealed class Font : EngineObject
     {
         Vector2 texel = vertex.TextureCoordinate * _atlas.Size;
         int x = (int)(texel.X + 0.5f), y = (int)(texel.Y + 0.5f);
-        return corners.TryGetValue((y << 16) | x, out corner) && Math.Abs(texel.X - x) < 0.01f && Math.Abs(texel.Y - y) < 0.01f;
+        return _corners.TryGetValue((y << 16) | x, out corner) && Math.Abs(texel.X - x) < 0.01f && Math.Abs(texel.Y - y) < 0.01f;
     }
 
     private bool Draw(int character, int size, TextStyle style, out Glyph glyph)
@@ -210,7 +210,7 @@ public sealed class Font : EngineObject
     }
 
     private void AddCorner(Vector2 texel, Vector2 units, Vector2 texels) =>
-        corners[((int)texel.Y << 16) | (int)texel.X] = new Corner(units, texels);
+        _corners[((int)texel.Y << 16) | (int)texel.X] = new Corner(units, texels);
 
     /// <summary>Grows the atlas; the drawn glyphs keep their texels. At the greatest size it starts again with what is still used.</summary>
     private void MakeRoom()
@@ -238,7 +238,7 @@ public sealed class Font : EngineObject
     {
         _retired.Add(_atlas.Texture);
         _atlas = next;
-        version++;
+        _version++;
         foreach (Action<Font> listener in Delegate.EnumerateInvocationList(AtlasRebuilt))
             Runtime.Current.Guard(() => listener(this), "a listener to a rebuilt font");
     }

@@ -32,7 +32,7 @@ internal sealed class FontFaces(SKTypeface? own)
     private readonly Dictionary<(Face Face, float Size, bool Hinted), SKFont> _fonts = [];
     private static readonly SKPaint s_ink = new() { Color = SKColors.Black, IsAntialias = true };
     private readonly ushort[] _glyph = new ushort[1];
-    private readonly float[] width = new float[1];
+    private readonly float[] _width = new float[1];
     private readonly SKRect[] _bounds = new SKRect[1];
     private byte[] _coverage = [];
 
@@ -47,10 +47,10 @@ internal sealed class FontFaces(SKTypeface? own)
         Face face = Find(drawn, style);
         SKFont font = Sized(face, size, hinted: false);
         _glyph[0] = font.GetGlyph(drawn);
-        font.GetGlyphWidths(_glyph, width, _bounds);
+        font.GetGlyphWidths(_glyph, _width, _bounds);
         var picture = new GlyphPicture
         {
-            Advance = MathF.Max(1, MathF.Round(width[0] * (character == '\t' ? 4 : 1))),
+            Advance = MathF.Max(1, MathF.Round(_width[0] * (character == '\t' ? 4 : 1))),
             MinX = MathF.Floor(_bounds[0].Left),
             MaxX = MathF.Ceiling(_bounds[0].Right),
             MinY = MathF.Floor(-_bounds[0].Bottom),

@@ -6,20 +6,20 @@ namespace Engine;
 /// <remarks>The mesh is kept until something says that it changed; moving, hiding or fading an element builds nothing.</remarks>
 public abstract class Graphic : Component
 {
-    private Color color = Color.White;
-    private Material? material;
+    private Color _color = Color.White;
+    private Material? _material;
 
     public virtual Color Color
     {
-        get => color;
-        set => Change(ref color, value);
+        get => _color;
+        set => Change(ref _color, value);
     }
 
     /// <summary>Null: plain picture × colour.</summary>
     public Material? Material
     {
-        get => material;
-        set => Change(ref material, value);
+        get => _material;
+        set => Change(ref _material, value);
     }
 
     /// <summary>Read while the mesh is built: the coordinates in the mesh belong to it.</summary>
@@ -69,15 +69,15 @@ internal sealed class UiMesh
     private UiVertex[] _vertices = [];
     private int[] _indices = [];
     private int _vertexCount;
-    private int indexCount;
+    private int _indexCount;
 
-    private Font? font;
+    private Font? _font;
     private int _fontVersion;
 
     public bool IsDirty { get; set; } = true;
 
     /// <summary>Changed itself, or the font moved its glyphs.</summary>
-    public bool IsOutdated => IsDirty || (font is not null && font.SettledVersion != _fontVersion);
+    public bool IsOutdated => IsDirty || (_font is not null && _font.SettledVersion != _fontVersion);
 
     public Texture? Texture { get; private set; }
 
@@ -91,7 +91,7 @@ internal sealed class UiMesh
 
     public ReadOnlySpan<UiVertex> Vertices => _vertices.AsSpan(0, _vertexCount);
 
-    public ReadOnlySpan<int> Indices => _indices.AsSpan(0, indexCount);
+    public ReadOnlySpan<int> Indices => _indices.AsSpan(0, _indexCount);
 
     public void Build(Graphic graphic, UiMeshBuilder builder, CanvasSystem canvases)
     {
@@ -113,17 +113,17 @@ internal sealed class UiMesh
 
         Texture = graphic.MainTexture ?? graphic.Material?.MainTexture;
         Keep(builder);
-        font = canvases.FontOf(Texture);
-        _fontVersion = font?.SettledVersion ?? 0;
-        FittedScale = font is null ? 0 : canvases.PixelsPerUnit;
-        font?.Fit(_vertices.AsSpan(0, _vertexCount));
+        _font = canvases.FontOf(Texture);
+        _fontVersion = _font?.SettledVersion ?? 0;
+        FittedScale = _font is null ? 0 : canvases.PixelsPerUnit;
+        _font?.Fit(_vertices.AsSpan(0, _vertexCount));
         Measure();
     }
 
     /// <summary>Keeps what has a surface: spaces, line feeds and cut-off characters have none.</summary>
     private void Keep(UiMeshBuilder builder)
     {
-        (_vertexCount, indexCount) = (builder.VertexCount, 0);
+        (_vertexCount, _indexCount) = (builder.VertexCount, 0);
         if (_vertices.Length < _vertexCount)
             _vertices = new UiVertex[_vertexCount + (_vertexCount / 4)];
         if (_indices.Length < builder.IndexCount)
@@ -135,8 +135,8 @@ internal sealed class UiMesh
             Vector3 a = _vertices[all[i]].Position, b = _vertices[all[i + 1]].Position, c = _vertices[all[i + 2]].Position;
             if (a == b || b == c || a == c)
                 continue;
-            all.Slice(i, 3).CopyTo(_indices.AsSpan(indexCount));
-            indexCount += 3;
+            all.Slice(i, 3).CopyTo(_indices.AsSpan(_indexCount));
+            _indexCount += 3;
         }
     }
 

@@ -9,10 +9,10 @@ internal sealed class HitTest
 {
     private readonly List<(float Camera, int Sort, int Number)> _places = [];
     private List<UiHit> _hits = [];
-    private Camera camera = null!;
+    private Camera _camera = null!;
     private CameraPixels _pixels;
-    private Vector2 point;
-    private int number;
+    private Vector2 _point;
+    private int _number;
 
     private struct Scope
     {
@@ -25,17 +25,17 @@ internal sealed class HitTest
 
     public void Run(Vector2 screen, List<UiHit> found)
     {
-        (_hits, point, number) = (found, screen, 0);
+        (_hits, _point, _number) = (found, screen, 0);
         _hits.Clear();
         _places.Clear();
         foreach (Canvas root in Runtime.Current.Canvases.All)
         {
             if (root.IsDestroyed || !root.IsRoot || !CanvasSystem.IsShown(root))
                 continue;
-            camera = root.WorldCamera!;
-            if (camera.Target is not null)
+            _camera = root.WorldCamera!;
+            if (_camera.Target is not null)
                 continue;
-            _pixels = new CameraPixels(camera);
+            _pixels = new CameraPixels(_camera);
             Walk(root.Transform, new Scope { GroupTakesHits = true, SortOrder = root.SortOrder });
         }
     }
@@ -49,7 +49,7 @@ internal sealed class HitTest
                 if (!canvas.Enabled)
                     return;
                 scope.Canvas = canvas;
-                scope.IsOpen = canvas.TakesHits && CanvasSystem.IsInMask(canvas, camera);
+                scope.IsOpen = canvas.TakesHits && CanvasSystem.IsInMask(canvas, _camera);
                 if (canvas.OwnSortOrder && !canvas.IsRoot)
                     (scope.SortOrder, scope.IsMasked) = (canvas.SortOrder, false);
             }
@@ -60,7 +60,7 @@ internal sealed class HitTest
             {
                 if (scope is { IsOpen: true, GroupTakesHits: true, IsMasked: false }
                     && graphic is { IsDestroyed: false, Enabled: true, TakesHits: true } && Contains(node))
-                    Add(new UiHit(node.SceneObject, graphic, scope.Canvas), (camera.Order, scope.SortOrder, number++));
+                    Add(new UiHit(node.SceneObject, graphic, scope.Canvas), (_camera.Order, scope.SortOrder, _number++));
             }
 
             if (ui.Mask is { IsDestroyed: false, Enabled: true } && !scope.IsMasked)
@@ -75,7 +75,7 @@ internal sealed class HitTest
     }
 
     private bool Contains(Transform node) =>
-        CameraPixels.ToLocal(_pixels.From(node), point, out Vector2 local) && node.Rect.Contains(local);
+        CameraPixels.ToLocal(_pixels.From(node), _point, out Vector2 local) && node.Rect.Contains(local);
 
     private void Add(UiHit hit, (float, int, int) place)
     {

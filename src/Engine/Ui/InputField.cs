@@ -10,7 +10,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     /// <summary>Somebody may have copied a whole book before.</summary>
     private const int MostPasted = 10_000;
 
-    private string text = "";
+    private string _text = "";
     private Text? _textComponent;
     private Graphic? _placeholder;
     private bool _isPassword;
@@ -46,18 +46,18 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
 
     public string Text
     {
-        get => text;
+        get => _text;
         set
         {
             value ??= "";
             if (CharacterLimit > 0 && value.Length > CharacterLimit)
                 value = value[..CharacterLimit];
-            if (text == value)
+            if (_text == value)
                 return;
-            text = value;
-            _caret = Math.Min(_caret, text.Length);
+            _text = value;
+            _caret = Math.Min(_caret, _text.Length);
             Show();
-            Changed.Invoke(text);
+            Changed.Invoke(_text);
         }
     }
 
@@ -86,7 +86,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         get => _caret;
         set
         {
-            _caret = Math.Clamp(value, 0, text.Length);
+            _caret = Math.Clamp(value, 0, _text.Length);
             Show();
         }
     }
@@ -162,7 +162,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         if (IsFocused)
             return;
         IsFocused = true;
-        _caret = text.Length;
+        _caret = _text.Length;
         if (_textComponent.IsAlive() && !_caretMark.IsAlive())
             _caretMark = TextCaret.Over(_textComponent);
         Show();
@@ -176,7 +176,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         _composition = "";
         Runtime.Current.Window?.StopTextInput();
         Show();
-        EditEnded.Invoke(text);
+        EditEnded.Invoke(_text);
     }
 
     /// <summary>The keys that change a text; the input method has them while it is at work.</summary>
@@ -184,16 +184,16 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     {
         for (int i = input.CountPresses(Key.Backspace); i > 0 && _caret > 0; i--)
             Remove(PreviousPlace(), _caret);
-        for (int i = input.CountPresses(Key.Delete); i > 0 && _caret < text.Length; i--)
+        for (int i = input.CountPresses(Key.Delete); i > 0 && _caret < _text.Length; i--)
             Remove(_caret, NextPlace());
         for (int i = input.CountPresses(Key.Left); i > 0 && _caret > 0; i--)
             CaretPosition = PreviousPlace();
-        for (int i = input.CountPresses(Key.Right); i > 0 && _caret < text.Length; i--)
+        for (int i = input.CountPresses(Key.Right); i > 0 && _caret < _text.Length; i--)
             CaretPosition = NextPlace();
         if (input.CountPresses(Key.Home) > 0)
             CaretPosition = 0;
         if (input.CountPresses(Key.End) > 0)
-            CaretPosition = text.Length;
+            CaretPosition = _text.Length;
         if (input.IsHeld(Key.Control))
             UseClipboard(input);
         if (input.CountPresses(Key.Enter) == 0)
@@ -216,14 +216,14 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         bool cuts = input.CountPresses(Key.X) > 0;
         if (_isPassword || !(cuts || input.CountPresses(Key.C) > 0))
             return;
-        Window.ClipboardText = text;
+        Window.ClipboardText = _text;
         if (cuts)
             Text = "";
     }
 
     private void Insert(string typed)
     {
-        string changed = text;
+        string changed = _text;
         int at = _caret;
         foreach (char c in typed)
         {
@@ -242,17 +242,17 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     private void Remove(int from, int to)
     {
         _caret = from;
-        Text = text.Remove(from, to - from);
+        Text = _text.Remove(from, to - from);
     }
 
     /// <summary>Characters beyond the first 65,536 are pairs and stay together.</summary>
-    private int PreviousPlace() => _caret - (_caret > 1 && char.IsSurrogatePair(text[_caret - 2], text[_caret - 1]) ? 2 : 1);
+    private int PreviousPlace() => _caret - (_caret > 1 && char.IsSurrogatePair(_text[_caret - 2], _text[_caret - 1]) ? 2 : 1);
 
-    private int NextPlace() => _caret + (_caret + 1 < text.Length && char.IsSurrogatePair(text[_caret], text[_caret + 1]) ? 2 : 1);
+    private int NextPlace() => _caret + (_caret + 1 < _text.Length && char.IsSurrogatePair(_text[_caret], _text[_caret + 1]) ? 2 : 1);
 
     private void Show()
     {
-        string shown = _isPassword ? new string(PasswordCharacter, text.Length) : text;
+        string shown = _isPassword ? new string(PasswordCharacter, _text.Length) : _text;
         shown = shown.Insert(_caret, _composition);
         if (_placeholder.IsAlive())
             _placeholder.Enabled = shown.Length == 0;

@@ -5,30 +5,30 @@ namespace Engine;
 /// <summary>A bar from left to right: shows a value, and sets it where the player may touch it.</summary>
 public sealed class Slider : Control, IPointerDownHandler, IDragHandler
 {
-    private float min;
-    private float max = 1;
-    private float value;
+    private float _min;
+    private float _max = 1;
+    private float _value;
     private Transform? _fill;
-    private Transform? handle;
+    private Transform? _handle;
 
     public Slider() => Changed = new UiEvent<float> { Owner = this };
 
     public float Min
     {
-        get => min;
+        get => _min;
         set
         {
-            min = value;
+            _min = value;
             Show();
         }
     }
 
     public float Max
     {
-        get => max;
+        get => _max;
         set
         {
-            max = value;
+            _max = value;
             Show();
         }
     }
@@ -36,11 +36,11 @@ public sealed class Slider : Control, IPointerDownHandler, IDragHandler
     /// <summary>Kept between the ends.</summary>
     public float Value
     {
-        get => Math.Max(min, Math.Min(value, max));
+        get => Math.Max(_min, Math.Min(_value, _max));
         set
         {
             float before = Value;
-            this.value = float.IsNaN(value) ? min : value;
+            _value = float.IsNaN(value) ? _min : value;
             if (Value == before)
                 return;
             Show();
@@ -61,17 +61,17 @@ public sealed class Slider : Control, IPointerDownHandler, IDragHandler
 
     public Transform? Handle
     {
-        get => handle;
+        get => _handle;
         set
         {
-            handle = value;
+            _handle = value;
             Show();
         }
     }
 
     public UiEvent<float> Changed { get; }
 
-    private float Share => max > min ? (Value - min) / (max - min) : 0;
+    private float Share => _max > _min ? (Value - _min) / (_max - _min) : 0;
 
     public void OnPointerDown(PointerEventData data) => FollowFinger(data);
 
@@ -79,10 +79,10 @@ public sealed class Slider : Control, IPointerDownHandler, IDragHandler
 
     private void FollowFinger(PointerEventData data)
     {
-        Transform area = (handle.IsAlive() ? handle.Parent : _fill.IsAlive() ? _fill.Parent : null) ?? Transform;
+        Transform area = (_handle.IsAlive() ? _handle.Parent : _fill.IsAlive() ? _fill.Parent : null) ?? Transform;
         if (!IsInteractable || area.Rect.Width <= 0 || !area.ScreenToLocal(data.Position, SceneObject.GetComponentInParent<Canvas>()?.Root.WorldCamera, out Vector2 local))
             return;
-        Value = min + ((max - min) * Math.Clamp((local.X - area.Rect.X) / area.Rect.Width, 0, 1));
+        Value = _min + ((_max - _min) * Math.Clamp((local.X - area.Rect.X) / area.Rect.Width, 0, 1));
     }
 
     private void Show()
@@ -95,7 +95,7 @@ public sealed class Slider : Control, IPointerDownHandler, IDragHandler
                 (_fill.AnchorMin, _fill.AnchorMax) = (_fill.AnchorMin with { X = 0 }, _fill.AnchorMax with { X = Share });
         }
 
-        if (handle.IsAlive())
-            (handle.AnchorMin, handle.AnchorMax) = (handle.AnchorMin with { X = Share }, handle.AnchorMax with { X = Share });
+        if (_handle.IsAlive())
+            (_handle.AnchorMin, _handle.AnchorMax) = (_handle.AnchorMin with { X = Share }, _handle.AnchorMax with { X = Share });
     }
 }

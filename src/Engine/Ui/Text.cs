@@ -22,40 +22,40 @@ public enum TextAlignment
 /// </remarks>
 public sealed class Text : Graphic
 {
-    private string value = "";
-    private Font? font;
-    private int fontSize = 24;
+    private string _value = "";
+    private Font? _font;
+    private int _fontSize = 24;
     private TextStyle _style;
-    private TextAlignment alignment;
-    private float lineSpacing = 1;
+    private TextAlignment _alignment;
+    private float _lineSpacing = 1;
     private bool _wrap = true;
     private bool _overflow;
     private bool _knowsTags = true;
 
     /// <summary>What the kept sizes were measured for; NaN when the text changed since.</summary>
     private float _measuredWidth = float.NaN;
-    private float preferredWidth = float.NaN;
-    private float preferredHeight;
+    private float _preferredWidth = float.NaN;
+    private float _preferredHeight;
 
     public string Value
     {
-        get => value;
-        set => ChangeText(ref this.value, value ?? "");
+        get => _value;
+        set => ChangeText(ref _value, value ?? "");
     }
 
     public Font Font
     {
-        get => font.IsAlive() ? font : Font.Default;
-        set => ChangeText(ref font, value);
+        get => _font.IsAlive() ? _font : Font.Default;
+        set => ChangeText(ref _font, value);
     }
 
-    public int FontSize { get => fontSize; set => ChangeText(ref fontSize, Math.Clamp(value, 1, Font.LargestSize)); }
+    public int FontSize { get => _fontSize; set => ChangeText(ref _fontSize, Math.Clamp(value, 1, Font.LargestSize)); }
 
     public TextStyle Style { get => _style; set => ChangeText(ref _style, value); }
 
-    public TextAlignment Alignment { get => alignment; set => Change(ref alignment, value); }
+    public TextAlignment Alignment { get => _alignment; set => Change(ref _alignment, value); }
 
-    public float LineSpacing { get => lineSpacing; set => ChangeText(ref lineSpacing, value); }
+    public float LineSpacing { get => _lineSpacing; set => ChangeText(ref _lineSpacing, value); }
 
     public bool Wrap { get => _wrap; set => ChangeText(ref _wrap, value); }
 
@@ -70,9 +70,9 @@ public sealed class Text : Graphic
     {
         get
         {
-            if (float.IsNaN(preferredWidth))
-                preferredWidth = RunLayout(float.PositiveInfinity).Width;
-            return preferredWidth;
+            if (float.IsNaN(_preferredWidth))
+                _preferredWidth = RunLayout(float.PositiveInfinity).Width;
+            return _preferredWidth;
         }
     }
 
@@ -82,8 +82,8 @@ public sealed class Text : Graphic
         get
         {
             if (_measuredWidth != WrapWidth)
-                (preferredHeight, _measuredWidth) = (RunLayout(WrapWidth).Height, WrapWidth);
-            return preferredHeight;
+                (_preferredHeight, _measuredWidth) = (RunLayout(WrapWidth).Height, WrapWidth);
+            return _preferredHeight;
         }
     }
 
@@ -110,7 +110,7 @@ public sealed class Text : Graphic
                 mesh.AddQuad(corners);
             }
 
-            top -= TextLayout.HeightOf(line, lineSpacing);
+            top -= TextLayout.HeightOf(line, _lineSpacing);
         }
     }
 
@@ -124,10 +124,10 @@ public sealed class Text : Graphic
             at--;
         float top = StartOfLines(place, layout.Height);
         foreach (TextLine above in layout.Lines[..at])
-            top -= TextLayout.HeightOf(above, lineSpacing);
+            top -= TextLayout.HeightOf(above, _lineSpacing);
 
         TextLine line = layout.Lines[at];
-        height = TextLayout.HeightOf(line, lineSpacing);
+        height = TextLayout.HeightOf(line, _lineSpacing);
         float x = index < line.End ? layout.Characters[index].X : line.End > line.Start ? layout.Characters[line.End - 1].End : 0;
         return new Vector2(StartOfLine(place, line) + x, top - height);
     }
@@ -141,7 +141,7 @@ public sealed class Text : Graphic
         for (int i = 0; i < layout.Lines.Length; i++)
         {
             TextLine line = layout.Lines[i];
-            top -= TextLayout.HeightOf(line, lineSpacing);
+            top -= TextLayout.HeightOf(line, _lineSpacing);
             bool isLast = i == layout.Lines.Length - 1;
             if (local.Y < top && !isLast)
                 continue;
@@ -184,7 +184,7 @@ public sealed class Text : Graphic
         int count = 0;
         foreach (TextLine line in layout.Lines)
         {
-            float next = height + TextLayout.HeightOf(line, lineSpacing);
+            float next = height + TextLayout.HeightOf(line, _lineSpacing);
             if (next > room && count > 0)
                 break;
             (height, count) = (next, count + 1);
@@ -193,14 +193,14 @@ public sealed class Text : Graphic
         return count;
     }
 
-    private float StartOfLines(Rect place, float height) => alignment switch
+    private float StartOfLines(Rect place, float height) => _alignment switch
     {
         <= TextAlignment.TopRight => place.Top,
         <= TextAlignment.MiddleRight => place.Top - ((place.Height - height) / 2),
         _ => place.Y + height,
     };
 
-    private float StartOfLine(Rect place, in TextLine line) => ((int)alignment % 3) switch
+    private float StartOfLine(Rect place, in TextLine line) => ((int)_alignment % 3) switch
     {
         0 => place.X,
         1 => place.X + ((place.Width - line.Width) / 2),
@@ -211,7 +211,7 @@ public sealed class Text : Graphic
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
-        (_measuredWidth, preferredWidth) = (float.NaN, float.NaN);
+        (_measuredWidth, _preferredWidth) = (float.NaN, float.NaN);
         Change(ref field, value);
     }
 }

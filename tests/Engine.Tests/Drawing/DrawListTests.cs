@@ -6,7 +6,7 @@ namespace Engine.Tests.Drawing;
 public sealed class DrawListTests : IDisposable
 {
     private readonly Runtime _runtime = new(new RuntimeOptions { ManualStep = 0.02f });
-    private readonly Camera camera;
+    private readonly Camera _camera;
     private readonly Mesh _cube = new()
     {
         Positions = [new(-1, -1, -1), new(-1, 1, -1), new(1, 1, 1)],
@@ -14,7 +14,7 @@ public sealed class DrawListTests : IDisposable
         Bounds = new Bounds(Vector3.Zero, new Vector3(2)),
     };
 
-    public DrawListTests() => camera = new SceneObject("Main Camera").AddComponent<Camera>();
+    public DrawListTests() => _camera = new SceneObject("Main Camera").AddComponent<Camera>();
 
     public void Dispose() => _runtime.Dispose();
 
@@ -69,7 +69,7 @@ public sealed class DrawListTests : IDisposable
         MeshRenderer behind = Place(stone, new Vector3(0, 0, -10));
         MeshRenderer hidden = Place(stone, new Vector3(0, 0, 10));
         hidden.SceneObject.Layer = 5;
-        camera.LayerMask = ~(1u << 5);
+        _camera.LayerMask = ~(1u << 5);
         _runtime.ScreenWidth = _runtime.ScreenHeight = 100;
 
         Build();
@@ -96,8 +96,8 @@ public sealed class DrawListTests : IDisposable
 
         Assert.Equal(["wall", "leaves", "below", "far glass", "near glass", "popup"], NamesInOrder(Build()));
 
-        camera.Transform.Position = new Vector3(0, 0, 60);
-        camera.Transform.Forward = -Vector3.UnitZ;
+        _camera.Transform.Position = new Vector3(0, 0, 60);
+        _camera.Transform.Forward = -Vector3.UnitZ;
         Assert.Equal(["wall", "leaves", "below", "near glass", "far glass"], NamesInOrder(Build()));
     }
 
@@ -108,7 +108,7 @@ public sealed class DrawListTests : IDisposable
         Place(new Material(Shader.Find("Kaldrun/Tree")!) { Name = "tree" }, new Vector3(0, 0, 5));
         Place(new Material(Shader.Find("Engine/ParticleAdd")!) { Name = "sparks" }, new Vector3(0, 0, 5));
 
-        camera.SetReplacement(Shader.Find("Kaldrun/CharacterShadowCast"));
+        _camera.SetReplacement(Shader.Find("Kaldrun/CharacterShadowCast"));
 
         Assert.Equal(["figure", "tree"], NamesInOrder(Build()));
     }
@@ -120,7 +120,7 @@ public sealed class DrawListTests : IDisposable
         {
             _runtime.Drawing.UiLists.Add(new UiDrawList
             {
-                Camera = camera,
+                Camera = _camera,
                 SortOrder = order,
                 Vertices = new UiVertex[3],
                 VertexCount = 3,

@@ -7,15 +7,15 @@ namespace Engine.Tests.Drawing;
 public sealed class PictureTests : IDisposable
 {
     private readonly Runtime _runtime;
-    private readonly Camera camera;
+    private readonly Camera _camera;
 
     public PictureTests()
     {
         Assert.SkipWhen(Environment.GetEnvironmentVariable("DISPLAY") is null or "" && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "",
             "There is no display");
         _runtime = new Runtime(new RuntimeOptions { Window = true, Title = "test", Width = 64, Height = 64, ManualStep = 0.02f });
-        camera = new SceneObject("Main Camera").AddComponent<Camera>();
-        (camera.Orthographic, camera.OrthographicSize, camera.Near, camera.Clear) = (true, 1, -10, CameraClear.Color);
+        _camera = new SceneObject("Main Camera").AddComponent<Camera>();
+        (_camera.Orthographic, _camera.OrthographicSize, _camera.Near, _camera.Clear) = (true, 1, -10, CameraClear.Color);
     }
 
     public void Dispose() => _runtime?.Dispose();
@@ -28,20 +28,20 @@ public sealed class PictureTests : IDisposable
         Shader.SetGlobalMatrix("envSHG", One());
         Shader.SetGlobalMatrix("envSHB", One());
         new SceneObject("no sun").AddComponent<Light>().Strength = 0;
-        camera.ClearColor = new Color(1, 0, 0);
+        _camera.ClearColor = new Color(1, 0, 0);
         Assert.Equal(new Color32(255, 128, 128, 255), Middle());
 
-        camera.Target = RenderTexture.Take(32, 32, 16, 4);
-        camera.ClearColor = Color.Clear;
+        _camera.Target = RenderTexture.Take(32, 32, 16, 4);
+        _camera.ClearColor = Color.Clear;
         _runtime.Frame();
-        Color32 kept = camera.Target.ReadBack().GetPixel(16, 16);
+        Color32 kept = _camera.Target.ReadBack().GetPixel(16, 16);
         Assert.Equal(new Color32(128, 128, 128, 128), kept);
 
         SceneObject.Find("square")!.Layer = 3;
         var screen = new SceneObject("screen").AddComponent<Camera>();
         (screen.Orthographic, screen.OrthographicSize, screen.Near, screen.Clear, screen.ClearColor) = (true, 1, -10, CameraClear.Color, new Color(1, 0, 0));
-        (camera.LayerMask, screen.LayerMask, screen.Order) = (1 << 3, 1, 1);
-        Square("Kaldrun/UIImageRT", Vector3.Zero, 2).SharedMaterial!.MainTexture = camera.Target;
+        (_camera.LayerMask, screen.LayerMask, screen.Order) = (1 << 3, 1, 1);
+        Square("Kaldrun/UIImageRT", Vector3.Zero, 2).SharedMaterial!.MainTexture = _camera.Target;
         Assert.Equal(new Color32(255, 128, 128, 255), Middle());
 
         static Matrix4x4 One() => new() { M44 = 1 };
@@ -66,7 +66,7 @@ public sealed class PictureTests : IDisposable
         MeshRenderer ground = Square("Kaldrun/ShadowDiffuse", Vector3.Zero, 2);
         MeshRenderer figure = Square("Kaldrun/Character", new Vector3(0.5f, 0, 0), 1);
         figure.SceneObject.Layer = 9;
-        camera.LayerMask = 1;
+        _camera.LayerMask = 1;
         var shadow = new SceneObject("shadow").AddComponent<Camera>();
         (shadow.Orthographic, shadow.OrthographicSize, shadow.Near, shadow.Order, shadow.LayerMask) = (true, 1, -10, -2, 1 << 9);
         (shadow.Clear, shadow.ClearColor, shadow.Target) = (CameraClear.Color, Color.Clear, RenderTexture.Take(64, 64, 0, withAlpha: false));
@@ -90,7 +90,7 @@ public sealed class PictureTests : IDisposable
         Square("Engine/UnlitColor", new Vector3(0.5f, 0, 0), 1).SharedMaterial!.Color = new Color(0, 1, 0);
         _runtime.Drawing.SetRenderSize(16);
         _runtime.Drawing.AntiAliasing = 4;
-        camera.Effects.Add(new ScreenEffect(new Material(Shader.Find("Engine/ScreenGray")!)));
+        _camera.Effects.Add(new ScreenEffect(new Material(Shader.Find("Engine/ScreenGray")!)));
 
         Texture seen = Picture();
 
@@ -158,7 +158,7 @@ public sealed class PictureTests : IDisposable
     {
         // Thousands of triangles smaller than a pixel, which partly hide each other.
         Mesh ball = Ball(50);
-        (camera.Orthographic, camera.Near, camera.ClearColor) = (false, 0.1f, new Color(0, 0, 1));
+        (_camera.Orthographic, _camera.Near, _camera.ClearColor) = (false, 0.1f, new Color(0, 0, 1));
         var cloth = new Material(Shader.Find("Engine/Diffuse")!);
         var figures = new List<SkinnedRenderer>();
         for (int i = 0; i < 6; i++)
@@ -219,7 +219,7 @@ public sealed class PictureTests : IDisposable
     public void Drawing_a_steady_scene_makes_no_garbage()
     {
         new SceneObject("sky").AddComponent<Sky>().HazeEnd = 100;
-        (camera.Clear, _runtime.Drawing.AntiAliasing) = (CameraClear.Sky, 4);
+        (_camera.Clear, _runtime.Drawing.AntiAliasing) = (CameraClear.Sky, 4);
         for (int i = 0; i < 20; i++)
             Square(i % 2 == 0 ? "Kaldrun/Character" : "Engine/Transparent", new Vector3(i * 0.05f, 0, 0), 0.2f);
         var smoke = new SceneObject("smoke").AddComponent<ParticleSystem>();
@@ -255,7 +255,7 @@ public sealed class PictureTests : IDisposable
     private Texture Picture()
     {
         Texture? seen = null;
-        camera.StartRoutine(Take());
+        _camera.StartRoutine(Take());
         _runtime.Frame();
         return seen!;
 

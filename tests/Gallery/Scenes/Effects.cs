@@ -6,7 +6,7 @@ namespace Corelay.Gallery.Scenes;
 /// <summary>A night courtyard: fire, sparks, a spell with its trail, lightning between two posts, a flag in the wind, rain on the ground.</summary>
 internal sealed class Effects : IGalleryScene
 {
-    private readonly Random random = new(4);
+    private readonly Random _random = new(4);
     private Transform _spell = null!;
     private LineRenderer _lightning = null!;
     private Camera _eye = null!;
@@ -37,7 +37,7 @@ internal sealed class Effects : IGalleryScene
         for (int i = 0; i <= 12; i++)
         {
             float free = i is 0 or 12 ? 0 : 0.22f;
-            var shake = new Vector3((float)random.NextDouble() - 0.5f, (float)random.NextDouble() - 0.5f, (float)random.NextDouble() - 0.5f);
+            var shake = new Vector3((float)_random.NextDouble() - 0.5f, (float)_random.NextDouble() - 0.5f, (float)_random.NextDouble() - 0.5f);
             _lightning.SetPoint(i, Vector3.Lerp(from, to, i / 12f) + (shake * free * 2));
         }
 

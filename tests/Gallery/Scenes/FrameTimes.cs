@@ -14,12 +14,12 @@ internal sealed class FrameTimes : IGalleryScene
     private const float UnitsForMillisecond = 0.1f;
 
     private readonly string _file = Path.Combine(Path.GetTempPath(), $"gallery-{Environment.ProcessId}.pack");
-    private readonly float[] times = new float[Frames];
+    private readonly float[] _times = new float[Frames];
     private LineRenderer _curve = null!;
-    private Text text = null!;
+    private Text _text = null!;
     private ArchiveOperation? _opening;
     private AssetOperation? _loading;
-    private long last;
+    private long _last;
     private int _frame;
     private int _loads;
     private float _longest;
@@ -36,21 +36,21 @@ internal sealed class FrameTimes : IGalleryScene
 
         Transform root = NewCanvas(Color.Clear);
         root.GetComponent<Canvas>()!.WorldCamera!.Clear = CameraClear.Depth;
-        text = Write(Place<Text>(root, new Vector2(0.5f, 1), new Rect(0, -40, 1200, 60)), "", 26);
+        _text = Write(Place<Text>(root, new Vector2(0.5f, 1), new Rect(0, -40, 1200, 60)), "", 26);
     }
 
     public void Step(float time)
     {
         long now = Stopwatch.GetTimestamp();
-        float milliseconds = last == 0 ? 0 : (float)Stopwatch.GetElapsedTime(last, now).TotalMilliseconds;
-        last = now;
-        times[_frame++ % Frames] = milliseconds;
+        float milliseconds = _last == 0 ? 0 : (float)Stopwatch.GetElapsedTime(_last, now).TotalMilliseconds;
+        _last = now;
+        _times[_frame++ % Frames] = milliseconds;
         for (int i = 0; i < Frames; i++)
-            _curve.SetPoint(i, Point(i, times[(_frame + i) % Frames]));
+            _curve.SetPoint(i, Point(i, _times[(_frame + i) % Frames]));
         if (_frame > 30)
             _longest = MathF.Max(_longest, milliseconds);
         Load();
-        text.Value = $"one line for each 10 ms   longest frame {_longest:0.0} ms   50 MB loaded {_loads} times";
+        _text.Value = $"one line for each 10 ms   longest frame {_longest:0.0} ms   50 MB loaded {_loads} times";
     }
 
     private static Vector3 Point(int frame, float milliseconds) =>

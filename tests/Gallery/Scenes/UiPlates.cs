@@ -11,20 +11,20 @@ internal sealed class UiPlates : IGalleryScene
 
     private readonly List<(Transform Body, Transform[] Bones)> _people = [];
     private readonly List<(Transform Images, Transform Texts, Slider Health)> _plates = [];
-    private Camera camera = null!;
-    private Camera uiCamera = null!;
+    private Camera _camera = null!;
+    private Camera _uiCamera = null!;
 
     public void Build(Camera camera)
     {
-        this.camera = camera;
+        _camera = camera;
         camera.Transform.Position = new Vector3(0, 13, -17);
         camera.Transform.LookAt(new Vector3(0, 0, 0));
         (camera.Clear, camera.ClearColor) = (CameraClear.Color, Color.FromRgb(0x3B5249));
         new SceneObject("Sun").AddComponent<Light>().Transform.Forward = new Vector3(0.5f, -1, 0.6f);
         AddPeople();
         Transform root = NewCanvas(default);
-        uiCamera = root.GetComponent<Canvas>()!.WorldCamera!;
-        uiCamera.Clear = CameraClear.Depth;
+        _uiCamera = root.GetComponent<Canvas>()!.WorldCamera!;
+        _uiCamera.Clear = CameraClear.Depth;
         Sprite round = Rounded(3);
         Transform images = Fill<Canvas>(root).Transform, texts = Fill<Canvas>(root).Transform;
         (images.SceneObject.Layer, texts.SceneObject.Layer) = (Layer, Layer);
@@ -51,7 +51,7 @@ internal sealed class UiPlates : IGalleryScene
                 bones[bone].LocalEulerAngles = new Vector3(Figure.Walk(bone, time + i), 0, 0);
 
             (Transform images, Transform texts, Slider health) = _plates[i];
-            texts.Position = uiCamera.ScreenToWorld(camera.WorldToScreen(body.Position + new Vector3(0, 2.1f, 0)) with { Z = 1 });
+            texts.Position = _uiCamera.ScreenToWorld(_camera.WorldToScreen(body.Position + new Vector3(0, 2.1f, 0)) with { Z = 1 });
             Vector2 place = texts.AnchoredPosition;
             images.AnchoredPosition = texts.AnchoredPosition = new Vector2(MathF.Floor(place.X), MathF.Floor(place.Y));
             health.Value = 0.5f + (0.5f * MathF.Sin((time * 0.5f) + i));

@@ -16,7 +16,7 @@ internal sealed class Village : IGalleryScene
 
     private static readonly (Vector3 Place, float Size)[] s_plantedTrees = [.. TreePlaces()];
     private readonly List<(Transform[] Bones, float Phase)> _walkers = [];
-    private Camera shadowCamera = null!;
+    private Camera _shadowCamera = null!;
 
     public void Build(Camera camera)
     {
@@ -39,7 +39,7 @@ internal sealed class Village : IGalleryScene
                 bones[i].LocalEulerAngles = new Vector3(Figure.Walk(i, time + phase), 0, 0);
         }
 
-        Shader.SetGlobalMatrix("shadow_projector", shadowCamera.WorldToCamera * shadowCamera.Projection);
+        Shader.SetGlobalMatrix("shadow_projector", _shadowCamera.WorldToCamera * _shadowCamera.Projection);
     }
 
     private static void Light()
@@ -134,15 +134,15 @@ internal sealed class Village : IGalleryScene
 
     private void CastShadows(Material ground)
     {
-        shadowCamera = new SceneObject("Shadow Camera").AddComponent<Camera>();
-        shadowCamera.Transform.EulerAngles = new Vector3(30, 82, 0);
-        shadowCamera.Transform.Position = new Vector3(-4, 0, -8);
-        (shadowCamera.Orthographic, shadowCamera.OrthographicSize, shadowCamera.Near, shadowCamera.Far, shadowCamera.Order) = (true, 15, -20, 20, -2);
-        (shadowCamera.Clear, shadowCamera.ClearColor, shadowCamera.LayerMask) = (CameraClear.Color, Color.Clear, 1 << 9);
-        shadowCamera.Target = RenderTexture.Take(1024, 1024, 0, withAlpha: false);
-        shadowCamera.SetReplacement(Shader.Find("Kaldrun/CharacterShadowCast"));
+        _shadowCamera = new SceneObject("Shadow Camera").AddComponent<Camera>();
+        _shadowCamera.Transform.EulerAngles = new Vector3(30, 82, 0);
+        _shadowCamera.Transform.Position = new Vector3(-4, 0, -8);
+        (_shadowCamera.Orthographic, _shadowCamera.OrthographicSize, _shadowCamera.Near, _shadowCamera.Far, _shadowCamera.Order) = (true, 15, -20, 20, -2);
+        (_shadowCamera.Clear, _shadowCamera.ClearColor, _shadowCamera.LayerMask) = (CameraClear.Color, Color.Clear, 1 << 9);
+        _shadowCamera.Target = RenderTexture.Take(1024, 1024, 0, withAlpha: false);
+        _shadowCamera.SetReplacement(Shader.Find("Kaldrun/CharacterShadowCast"));
         Shader.EnableKeyword("SHADOW_ON");
-        ground.SetTexture("_Shadow", shadowCamera.Target);
+        ground.SetTexture("_Shadow", _shadowCamera.Target);
         ground.SetFloat("_ShadowStrength", 0.55f);
         ground.SetTexture("_ShadowFade", Painter.Paint("fade", 64, (u, v) =>
         {

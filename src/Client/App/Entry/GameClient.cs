@@ -25,7 +25,21 @@ public static class GameClient
             Console.Error.WriteLine(Usage);
             return 2;
         }
-        using Runtime runtime = Start(options);
+        try
+        {
+            using Runtime runtime = Start(options);
+            Play(runtime, fullScreen);
+            return 0;
+        }
+        catch (NoWindowException e)
+        {
+            Console.Error.WriteLine(e.Message);
+            return 1;
+        }
+    }
+
+    private static void Play(Runtime runtime, bool fullScreen)
+    {
         if (fullScreen && runtime.Window is { } window)
             window.IsFullScreen = true;
         // Ctrl+C ends the game as its window does. Pressed once more, it doesn't wait for that.
@@ -35,7 +49,6 @@ public static class GameClient
             runtime.Quit();
         };
         runtime.Run();
-        return 0;
     }
 
     /// <summary>Starts an engine with the client's first scene. Whoever calls it runs the frames.</summary>
