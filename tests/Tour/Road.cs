@@ -9,7 +9,9 @@ namespace Corelay.Tour;
 /// <summary>The second start, and everything there is to do in the village.</summary>
 internal sealed class Road(Player player, DemoWorld world, bool isWatched)
 {
-    private const double LongestWaitForLogin = 1.5;
+    /// <summary>What players should wait at most. A busy machine may need longer; twice as long means that something is wrong.</summary>
+    private const double GoodWaitForLogin = 1.5;
+    private const double LongestWaitForLogin = 2 * GoodWaitForLogin;
 
     /// <summary>In pixels; what is smaller, nobody notices.</summary>
     private const int MinimumSize = 2000;
@@ -25,7 +27,7 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
         if (_isMachineCrowded)
             Console.WriteLine($"     it stood {_waitForLogin:0.0} s after the notice, on a machine with too much to do: not judged");
         else
-            stations.Visit($"it stood {_waitForLogin:0.0} s after the notice", () => Expect(_waitForLogin <= LongestWaitForLogin, "too late"), isNeeded: false);
+            stations.Visit($"it stood {_waitForLogin:0.0} s after the notice (goal: {GoodWaitForLogin:0.0} s)", () => Expect(_waitForLogin <= LongestWaitForLogin, "too late"), isNeeded: false);
         stations.Visit("the village lives", () => ExpectMovement("3 login", "River", "Willow", "FishingMan"));
         stations.Visit("a server and a Chinese name are chosen", ChooseServerAndName);
         stations.Visit("the gate lets the player in", Enter);
