@@ -166,8 +166,8 @@ internal sealed class AssetCollection
             entry.IsBeingMade = true;
             EngineObject made = Make(entry, prepared);
 
-            // A shader is built in: it keeps its name, and outlives the archive that names it.
-            if (made is Shader)
+            // A built-in shader keeps its name, and outlives the archive that names it.
+            if (made is Shader { Source: null })
                 return made;
             made.Name = entry.Name;
             entry.Made = made;
@@ -206,7 +206,7 @@ internal sealed class AssetCollection
         (AssetKind.Material, JsonObject json) => MaterialReader.Read(json, this),
         (AssetKind.Clip, JsonObject json) => ClipReader.Read(json, entry.Name),
         (AssetKind.Sprite, JsonObject json) => MakeSprite(json),
-        (AssetKind.Shader, byte[] text) => Shader.Find(System.Text.Encoding.UTF8.GetString(text).Trim()) ?? throw new InvalidDataException("names a shader that is not built in"),
+        (AssetKind.Shader, byte[] text) => Shader.Read(System.Text.Encoding.UTF8.GetString(text), entry.Name),
         (AssetKind.Font, byte[] bytes) => Font.FromBytes(bytes, entry.Name) ?? throw new InvalidDataException("is no font"),
         (AssetKind.Text or AssetKind.Bytes, byte[] bytes) => new TextAsset { Bytes = bytes },
         _ => throw new InvalidDataException($"a {entry.Kind} can't be loaded as an object"),

@@ -34,17 +34,34 @@ internal sealed class LinkedProgram(uint name, ProgramValue[] values)
 /// <summary>Compiles a program for each set of features when it is first needed.</summary>
 internal sealed class CardPrograms(GL gl, bool embedded)
 {
-    private readonly Dictionary<(ShaderProgram, ShaderFeatures, string[]), LinkedProgram> _linked = [];
+    private readonly Dictionary<(ShaderProgram, ShaderFeatures, string[], string?), LinkedProgram> _linked = [];
     private readonly Dictionary<string, string> _files = [];
 
-    public LinkedProgram Get(ShaderProgram program, ShaderFeatures features, string[] pictures)
+    public LinkedProgram Get(Shader shader, ShaderFeatures features)
     {
-        if (_linked.TryGetValue((program, features, pictures), out LinkedProgram? found))
+        (ShaderProgram program, string[] pictures, string? source) = (shader.Program, shader.Pictures, shader.Source);
+        if (_linked.TryGetValue((program, features, pictures, source), out LinkedProgram? found))
             return found;
         string head = Head(program, features, pictures);
-        string body = File("common") + (program is ShaderProgram.Ui or ShaderProgram.Screen or ShaderProgram.Caster ? "" : File("light"))
-            + File(program.ToString().ToLowerInvariant());
-        return _linked[(program, features, pictures)] = Link($"{program} ({features})", head, body);
+        string common = File("common") + (program is ShaderProgram.Ui or ShaderProgram.Screen or ShaderProgram.Caster ? "" : File("light"));
+        string own = File(program.ToString().ToLowerInvariant());
+        return _linked[(program, features, pictures, source)] = source is null
+            ? Link($"{program} ({features})", head, common + own)
+            : LinkBrought(shader, head, common, own);
+    }
+
+    /// <summary>A shader that an archive brought may be wrong, or not for this driver: then what it is like draws in its place.</summary>
+    private LinkedProgram LinkBrought(Shader shader, string head, string common, string builtIn)
+    {
+        try
+        {
+            return Link(shader.Name, head, common + shader.Source);
+        }
+        catch (InvalidOperationException e)
+        {
+            Log.Error($"Shader {e.Message}");
+            return Link(shader.Name, head, common + builtIn);
+        }
     }
 
     private static string Head(ShaderProgram program, ShaderFeatures features, string[] pictures)

@@ -122,14 +122,14 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         if ((shader.Features & Silhouette) != 0)
         {
             // First where something stands in front of the figure, then the figure itself.
-            Use(_programs.Get(shader.Program, features, shader.Pictures));
+            Use(_programs.Get(shader, features));
             LayOver(ShaderKind.Transparent, false, call.Mirrored, false);
             _gl.DepthFunc(DepthFunction.Greater);
             Issue(call, globals);
             _gl.DepthFunc(DepthFunction.Lequal);
         }
 
-        Use(_programs.Get(shader.Program, features & ~Silhouette, shader.Pictures));
+        Use(_programs.Get(shader, features & ~Silhouette));
         CoverByAlpha((features & SmoothEdges) != 0);
         bool depthFirst = (shader.Features & DepthFirst) != 0;
         if (depthFirst)
@@ -149,7 +149,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     {
         Shader shader = material.Shader;
         ShaderFeatures features = shader.Features | (shader.Program == ShaderProgram.Sky ? level & (Brightness | Picture) : None);
-        Use(_programs.Get(shader.Program, features, shader.Pictures));
+        Use(_programs.Get(shader, features));
         LayOver(ShaderKind.Screen, true, false, false);
         CoverByAlpha(false);
         Use(_emptyArray);
@@ -159,7 +159,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     }
 
     /// <summary>Compiles a variant now, so that no frame waits for it later.</summary>
-    public void Compile(Shader shader, ShaderFeatures variant) => _programs.Get(shader.Program, variant, shader.Pictures);
+    public void Compile(Shader shader, ShaderFeatures variant) => _programs.Get(shader, variant);
 
     public void WarmUp(Shader shader, ShaderFeatures level)
     {

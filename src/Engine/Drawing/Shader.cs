@@ -1,10 +1,13 @@
 using System.Numerics;
+using System.Text.RegularExpressions;
 
 namespace Engine;
 
 /// <summary>One look out of the table of <see cref="ShaderTable"/>: a program, its features and how it is laid over what is there.</summary>
-public sealed class Shader : EngineObject
+public sealed partial class Shader : EngineObject
 {
+    private const string Like = "// like ";
+
     private readonly HashSet<int> _properties;
 
     internal Shader(string name, ShaderProgram program, ShaderKind kind, ShaderFeatures features, string[] pictures)
@@ -21,7 +24,18 @@ public sealed class Shader : EngineObject
         _properties = [.. ShaderTable.PropertiesOf(program, features).Concat(pictures).Select(ShaderProperty.Id)];
     }
 
+    /// <summary>One that an archive brings: laid over what is there like a built-in one, with GLSL of its own.</summary>
+    private Shader(string name, Shader like, string source)
+        : this(name, like.Program, like.Kind, like.Features, like.Pictures)
+    {
+        Source = source;
+        _properties.UnionWith(Uniform().Matches(source).Select(match => ShaderProperty.Id(match.Groups[1].Value)));
+    }
+
     public int RenderQueue { get; internal set; }
+
+    /// <summary>Takes the place of the program's own file; null for built-in shaders.</summary>
+    internal string? Source { get; }
 
     internal ShaderProgram Program { get; }
 
@@ -38,6 +52,18 @@ public sealed class Shader : EngineObject
 
     /// <summary>Null when there is none of that name.</summary>
     public static Shader? Find(string name) => ShaderTable.Find(name);
+
+    /// <summary>
+    /// A file that names a built-in shader, or GLSL whose first line is "// like NAME": it may use everything that the built-in files do.
+    /// </summary>
+    internal static Shader Read(string text, string name)
+    {
+        string first = text.Split('\n', 2)[0].Trim();
+        bool isSource = first.StartsWith(Like, StringComparison.Ordinal);
+        string builtIn = isSource ? first[Like.Length..].Trim() : text.Trim();
+        Shader known = Find(builtIn) ?? throw new InvalidDataException($"there is no built-in shader \"{builtIn}\"");
+        return isSource ? new Shader(name, known, text) : known;
+    }
 
     public bool HasProperty(string name) => _properties.Contains(ShaderProperty.Id(name));
 
@@ -78,6 +104,9 @@ public sealed class Shader : EngineObject
 
     /// <summary>Compiles what the present level needs of every shader, so that no frame waits for it later. Takes a second or two.</summary>
     public static void WarmUpAll() => Runtime.Current.Drawing.WarmUpShaders();
+
+    [GeneratedRegex(@"\buniform\s+\w+\s+(\w+)")]
+    private static partial Regex Uniform();
 
     private static ShaderValues Globals => Runtime.Current.Drawing.Globals;
 }

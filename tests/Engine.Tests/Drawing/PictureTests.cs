@@ -47,6 +47,32 @@ public sealed class PictureTests : IDisposable
         static Matrix4x4 One() => new() { M44 = 1 };
     }
 
+    [Theory]
+    [InlineData("o_color = _Paint;", 0, 0)]
+    [InlineData("this is no GLSL", 255, 1)]
+    public void A_shader_that_an_archive_brings_draws_its_own_way_or_else_like_the_one_it_names(string paint, byte green, int complaints)
+    {
+        int errors = 0;
+        _runtime.Log.Written += entry => errors += entry.Kind == LogKind.Error ? 1 : 0;
+        var shader = Shader.Read($$"""
+            // like Engine/UnlitColor
+            #ifdef VERTEX
+            void main() { vec3 world, normal; place(world, normal); gl_Position = _ViewProjection * vec4(world, 1.0); }
+            #else
+            uniform vec4 _Paint;
+            void main() { {{paint}} }
+            #endif
+            """, "Painted");
+        Material material = Square("Engine/UnlitColor", Vector3.Zero, 2).SharedMaterial!;
+        material.Shader = shader;
+        material.SetColor("_Paint", new Color(1, 0, 0));
+
+        Assert.True(material.HasProperty("_Paint"));
+        Assert.Equal(new Color32(255, green, green, 255), Middle());
+        Middle();
+        Assert.Equal(complaints, errors);
+    }
+
     [Fact]
     public void A_clip_rectangle_of_material_or_renderer_cuts_particles()
     {
