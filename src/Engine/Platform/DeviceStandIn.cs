@@ -8,7 +8,7 @@ public sealed record DeviceCall(string Target, string Method, object?[] Argument
 /// <summary>Takes the place of a phone's platform side: answers from a table, does nothing else, and keeps a record.</summary>
 public sealed class DeviceStandIn : DeviceBridge
 {
-    private const string ActivityName = "activity";
+    public const string ActivityName = "activity";
     private const string ResultReceiver = "(ulvosdk_callback)";
     private const string DeviceUtility = "com.android.vexa.tool.DeviceUtil";
     private const string ManifestUtility = "com.android.vexa.tool.ManifestUtil";

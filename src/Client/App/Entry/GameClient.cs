@@ -56,8 +56,17 @@ public static class GameClient
     {
         var runtime = new Runtime(options);
         runtime.Assets.AddBuiltIn(typeof(GameClient).Assembly);
+        if (runtime.Bridge is DeviceStandIn device)
+            TellDevice(device, DeploymentSettings.Current);
         FirstScene.Build();
         return runtime;
+    }
+
+    /// <summary>On a desktop the settings know what a phone's platform side would.</summary>
+    private static void TellDevice(DeviceStandIn device, DeploymentSettings settings)
+    {
+        device.Answer(DeviceStandIn.ActivityName, "getSpId", _ => settings.SpId);
+        device.Answer(DeviceStandIn.ActivityName, "getGameCustomParam", _ => settings.GameCustomParam);
     }
 
     internal static bool TryRead(string[] args, out RuntimeOptions options, out bool fullScreen)

@@ -32,6 +32,12 @@ public sealed record DeploymentSettings
     /// <summary>Runs scripts that were compiled beforehand. A damaged one can end the client, so allow it only for packages you trust.</summary>
     public bool AllowCompiledScripts { get; init; }
 
+    /// <summary>What a phone's platform side would answer to "getSpId": the shop or partner that the client came from.</summary>
+    public string SpId { get; init; } = "";
+
+    /// <summary>What it would answer to "getGameCustomParam".</summary>
+    public string GameCustomParam { get; init; } = "";
+
     // Keys.
 
     /// <summary>Signs telemetry and the request for the resource version: 32 hexadecimal characters in lower case.</summary>
