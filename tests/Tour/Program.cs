@@ -18,6 +18,13 @@ if (args.Contains(OnlyFirstStart))
     return stations.Failed;
 }
 
+if (args.Contains(SecondStart.Option))
+{
+    using var visitor = new Player(Path.Combine(folder, "game"), args[^1], folder, isWatched);
+    SecondStart.Measure(visitor, isWatched).Print();
+    return 0;
+}
+
 string repository = AppContext.BaseDirectory;
 while (!File.Exists(Path.Combine(repository, "Corelay.slnx")))
     repository = Path.GetDirectoryName(repository) ?? throw new InvalidOperationException("The tour runs inside its repository.");
@@ -32,11 +39,20 @@ stations.Visit("the first start fetches what is missing", () =>
     first.WaitForExit();
     Stations.Expect(first.ExitCode == 0, "see above");
 });
+SecondStart start;
 using (var player = new Player(world.Game, world.Package, folder, isWatched))
 {
     stations.Witness = player;
-    new Road(player, world, isWatched).Walk(stations);
+    var road = new Road(player, world, isWatched);
+    road.Walk(stations);
+    start = road.Start;
 }
+
+stations.Witness = null;
+
+// 0: the road ended before it; that station has failed already.
+if (start.Seconds > 0)
+    start.Judge(stations, folder, world.Package);
 
 Console.WriteLine($"The pictures are in {Path.GetRelativePath(repository, folder)}");
 Console.WriteLine($"{stations.Passed} passed, {stations.Failed} failed");

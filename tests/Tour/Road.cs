@@ -9,25 +9,17 @@ namespace Corelay.Tour;
 /// <summary>The second start, and everything there is to do in the village.</summary>
 internal sealed class Road(Player player, DemoWorld world, bool isWatched)
 {
-    /// <summary>What players should wait at most. A busy machine may need longer; twice as long means that something is wrong.</summary>
-    private const double GoodWaitForLogin = 1.5;
-    private const double LongestWaitForLogin = 2 * GoodWaitForLogin;
-
     /// <summary>In pixels; what is smaller, nobody notices.</summary>
     private const int MinimumSize = 2000;
     private const string Name = "小河";
     private const string ErrorOnPurpose = "这是一个故意的错误";
 
-    private double _waitForLogin;
-    private bool _isMachineCrowded;
+    /// <summary>How the login screen came at the start of this road.</summary>
+    public SecondStart Start { get; private set; }
 
     public void Walk(Stations stations)
     {
-        stations.Visit("the second start leads to the login screen", StartAgain);
-        if (_isMachineCrowded)
-            Console.WriteLine($"     it stood {_waitForLogin:0.0} s after the notice, on a machine with too much to do: not judged");
-        else
-            stations.Visit($"it stood {_waitForLogin:0.0} s after the notice (goal: {GoodWaitForLogin:0.0} s)", () => Expect(_waitForLogin <= LongestWaitForLogin, "too late"), isNeeded: false);
+        stations.Visit("the second start leads to the login screen", () => Start = SecondStart.Measure(player, isWatched));
         stations.Visit("the village lives", () => ExpectMovement("3 login", "River", "Willow", "FishingMan"));
         stations.Visit("a server and a Chinese name are chosen", ChooseServerAndName);
         stations.Visit("the gate lets the player in", Enter);
@@ -40,21 +32,6 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
         stations.Visit("the window changes its size", Resize);
         stations.Visit("the back key leads back, and out", GoBack);
         stations.Visit("nothing else went wrong", ReadLog, isNeeded: false);
-    }
-
-    private void StartAgain()
-    {
-        player.Until("the notice is there", () => Player.Sees("PreventTips"));
-        // Not as fast as at the first start: the client uses the notice's time to get ready.
-        player.Clock.TimeScale = isWatched ? 1 : FirstStart.Haste / 2;
-        player.Until("the notice goes", () => !Player.Sees("PreventTips"));
-        player.Clock.TimeScale = 1;
-        double noticeEnded = player.Clock.RealTime, stallsBefore = SecondsOfStalls();
-        player.Until("the login screen is there", () => Player.Sees("Login"));
-        player.Frame();
-        _waitForLogin = player.Clock.RealTime - noticeEnded;
-        _isMachineCrowded = SecondsOfStalls() - stallsBefore > _waitForLogin / 10;
-        player.Until("the loading screen goes", () => !Player.Sees("oLoadingPanel"));
     }
 
     private void ChooseServerAndName()
@@ -155,13 +132,6 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
     }
 
     /// <summary>For how long, since the machine started, some program had to wait for a processor. Systems that don't tell count as quiet.</summary>
-    private static double SecondsOfStalls()
-    {
-        const string Source = "/proc/pressure/cpu", Total = "total=";
-        string some = File.Exists(Source) ? File.ReadLines(Source).First() : Total + "0";
-        return long.Parse(some[(some.IndexOf(Total, StringComparison.Ordinal) + Total.Length)..], CultureInfo.InvariantCulture) / 1e6;
-    }
-
     private static bool HasEcho() => Player.Reads("Lobby/Link/Time").EndsWith("ms", StringComparison.Ordinal);
 
     private void ExpectNewEcho()
