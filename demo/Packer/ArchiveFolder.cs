@@ -15,7 +15,7 @@ internal sealed class ArchiveFolder
     private static readonly (string Ending, string Kind)[] s_kinds =
     [
         (".level.json", "level"), (".material.json", "material"), (".clip.json", "clip"), (".json", "template"),
-        (".png", "picture"), (".jpg", "picture"), (".ogg", "sound"), (".wav", "sound"), (".glb", "model"),
+        (".png", "texture"), (".jpg", "texture"), (".ogg", "sound"), (".wav", "sound"), (".glb", "model"),
         (".glsl", "shader"), (".ttf", "font"), (".otf", "font"), (".txt", "text"), (".lua", "text"), (".bytes", "bytes"),
     ];
 

@@ -5,7 +5,7 @@ namespace Engine;
 
 public sealed partial class AnimationClip
 {
-    private static readonly Turns s_mixed = new();
+    private static readonly Rotations s_mixed = new();
 
     /// <summary>Writes the pose at a time. This clip alone decides.</summary>
     /// <param name="row">The row of keys used last, where the search begins.</param>

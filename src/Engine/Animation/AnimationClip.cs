@@ -21,11 +21,11 @@ public sealed partial class AnimationClip : EngineObject
 {
     private readonly float[] _times;
     private readonly NodeTrack[] _tracks;
-    private readonly TurnKeys _turns;
+    private readonly RotationKeys _turns;
     private readonly Vector4[] _vectors;
     private readonly int _vectorCount;
 
-    internal AnimationClip(float length, float[] times, NodeTrack[] tracks, TurnKeys turns, Vector4[] vectors, ValueTrack[] values)
+    internal AnimationClip(float length, float[] times, NodeTrack[] tracks, RotationKeys turns, Vector4[] vectors, ValueTrack[] values)
     {
         (Length, _times, _tracks, _turns, _vectors, Values) = (length, times, tracks, turns, vectors, values);
         _vectorCount = vectors.Length / times.Length;

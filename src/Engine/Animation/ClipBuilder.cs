@@ -76,7 +76,7 @@ internal sealed class ClipBuilder(string name)
             tracks[i].IsWhole = tracks[i] is { Position: > NodeTrack.None, Rotation: > NodeTrack.None, Scale: > NodeTrack.None };
         }
 
-        var turns = new TurnKeys(rows.Length, turning.Count);
+        var turns = new RotationKeys(rows.Length, turning.Count);
         for (int row = 0; row < rows.Length; row++)
         {
             for (int channel = 0; channel < turning.Count; channel++)

@@ -10,7 +10,7 @@ namespace Engine;
 internal sealed class AssetCollection
 {
     /// <summary>Templates in templates: a longer row would use up the stack.</summary>
-    private const int MostNested = 16;
+    private const int MaxNested = 16;
 
     /// <summary>For whoever wants a sprite and names a picture.</summary>
     private static readonly ConditionalWeakTable<Texture, Sprite> s_wholeSprites = [];
@@ -161,8 +161,8 @@ internal sealed class AssetCollection
         {
             if (entry.IsBeingMade)
                 throw new InvalidDataException("it contains itself");
-            if (_store.Nesting > MostNested)
-                throw new InvalidDataException($"it lies inside {MostNested} others that hold each other");
+            if (_store.Nesting > MaxNested)
+                throw new InvalidDataException($"it lies inside {MaxNested} others that hold each other");
             entry.IsBeingMade = true;
             EngineObject made = Make(entry, prepared);
 
@@ -188,7 +188,7 @@ internal sealed class AssetCollection
 
     private object Decode(AssetEntry entry) => entry.Kind switch
     {
-        AssetKind.Picture => Texture.FromBytes(entry.Files.Read(entry.File), entry.Name, (bool?)entry.Description?["readable"] ?? false)
+        AssetKind.Texture => Texture.FromBytes(entry.Files.Read(entry.File), entry.Name, (bool?)entry.Description?["readable"] ?? false)
             ?? throw new InvalidDataException("not a picture that can be read"),
         AssetKind.Sound => AudioClip.FromBytes(entry.Files.Read(entry.File), entry.Name) ?? throw new InvalidDataException("not a sound that can be read"),
         AssetKind.Model => ModelFile.Read(entry.Files.Read(entry.File), entry.Name),
@@ -200,7 +200,7 @@ internal sealed class AssetCollection
 
     private EngineObject Make(AssetEntry entry, object prepared) => (entry.Kind, prepared) switch
     {
-        (AssetKind.Picture or AssetKind.Sound, EngineObject done) => done,
+        (AssetKind.Texture or AssetKind.Sound, EngineObject done) => done,
         (AssetKind.Model, ModelFile model) => model.MakeTemplate((string?)entry.Description?["material"] is { } material ? (Material?)Resolve(material, typeof(Material)) : null),
         (AssetKind.Template, JsonObject json) => new TemplateReader(this, entry.Name).Read(json),
         (AssetKind.Material, JsonObject json) => MaterialReader.Read(json, this),
@@ -214,7 +214,7 @@ internal sealed class AssetCollection
 
     private Sprite MakeSprite(JsonObject json)
     {
-        var texture = (Texture?)Resolve((string?)json["of"] ?? "", typeof(Texture)) ?? StandIns.Picture;
+        var texture = (Texture?)Resolve((string?)json["of"] ?? "", typeof(Texture)) ?? StandIns.Texture;
         var whole = new Rect(0, 0, texture.Width, texture.Height);
         return new Sprite(
             texture,
@@ -262,7 +262,7 @@ internal sealed class AssetCollection
         new(texture, new Rect(0, 0, texture.Width, texture.Height), new System.Numerics.Vector2(0.5f)) { Name = texture.Name };
 
     private static bool GivesPart(AssetEntry entry, Type type) =>
-        (entry.Kind == AssetKind.Picture && type == typeof(Sprite))
+        (entry.Kind == AssetKind.Texture && type == typeof(Sprite))
         || (entry.Kind == AssetKind.Model && (type == typeof(Mesh) || type == typeof(AnimationClip)));
 
     private static EngineObject? PartOf(EngineObject whole, Type type) => whole switch

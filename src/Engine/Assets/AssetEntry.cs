@@ -6,7 +6,7 @@ internal enum AssetKind
 {
     Template,
     Level,
-    Picture,
+    Texture,
     Sprite,
     Sound,
     Model,
@@ -57,7 +57,7 @@ internal sealed class AssetEntry(string name, AssetKind kind, string file, JsonO
     public bool Fits(Type type) => type.IsAssignableFrom(Kind switch
     {
         AssetKind.Template or AssetKind.Model => typeof(SceneObject),
-        AssetKind.Picture => typeof(Texture),
+        AssetKind.Texture => typeof(Texture),
         AssetKind.Sprite => typeof(Sprite),
         AssetKind.Sound => typeof(AudioClip),
         AssetKind.Material => typeof(Material),

@@ -105,7 +105,7 @@ internal sealed class BuiltInFiles : AssetFiles
     private static readonly (string Ending, AssetKind Kind)[] s_kinds =
     [
         (".material.json", AssetKind.Material), (".clip.json", AssetKind.Clip), (".level.json", AssetKind.Level), (".json", AssetKind.Template),
-        (".png", AssetKind.Picture), (".jpg", AssetKind.Picture), (".ogg", AssetKind.Sound), (".wav", AssetKind.Sound),
+        (".png", AssetKind.Texture), (".jpg", AssetKind.Texture), (".ogg", AssetKind.Sound), (".wav", AssetKind.Sound),
         (".glb", AssetKind.Model), (".txt", AssetKind.Text),
     ];
 

@@ -65,11 +65,11 @@ public sealed class AssetStore
     /// <summary>The collector works beside the running game; a frame hardly notices.</summary>
     private static void CollectWithoutPause()
     {
-        const int MostMilliseconds = 5000;
+        const int MaxMilliseconds = 5000;
         static long Finished() => Math.Max(GC.GetGCMemoryInfo(GCKind.Background).Index, GC.GetGCMemoryInfo(GCKind.FullBlocking).Index);
         long before = Finished();
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
-        for (int waited = 0; Finished() == before && waited < MostMilliseconds; waited += 5)
+        for (int waited = 0; Finished() == before && waited < MaxMilliseconds; waited += 5)
             Thread.Sleep(5);
         GC.WaitForPendingFinalizers();
     }

@@ -42,7 +42,7 @@ internal static class MaterialReader
                 material.SetColor(name, ValueReader.ReadColor(value));
                 break;
             default:
-                material.SetTexture(name, (Texture?)assets.Resolve((string)value!, typeof(Texture)) ?? StandIns.Picture);
+                material.SetTexture(name, (Texture?)assets.Resolve((string)value!, typeof(Texture)) ?? StandIns.Texture);
                 break;
         }
     }

@@ -12,7 +12,7 @@ namespace Engine;
 internal sealed class ModelFile
 {
     /// <summary>Corners, triangles and keys of a whole model. A file of a few lines may claim billions of zeros.</summary>
-    private const long MostValues = 20_000_000;
+    private const long MaxValues = 20_000_000;
 
     private readonly ModelRoot _file;
     private readonly string _name;
@@ -131,8 +131,8 @@ internal sealed class ModelFile
     private void Count(int values)
     {
         _valueCount += values;
-        if (_valueCount > MostValues)
-            throw new InvalidDataException($"it has more than {MostValues} values");
+        if (_valueCount > MaxValues)
+            throw new InvalidDataException($"it has more than {MaxValues} values");
     }
 
     private Mesh ReadMesh(GltfMesh source, Skin? skin)
@@ -228,7 +228,7 @@ internal sealed class ModelFile
     private void FindPaths(Node node, string above, int depth)
     {
         string path = above + NameOf(node);
-        if (depth > TemplateReader.MostDepth || !_paths.TryAdd(node, path))
+        if (depth > TemplateReader.MaxDepth || !_paths.TryAdd(node, path))
             throw new InvalidDataException($"node {NameOf(node)} lies too deep, or in two places");
         foreach (Node child in node.VisualChildren)
             FindPaths(child, $"{path}/", depth + 1);

@@ -5,10 +5,10 @@ namespace Engine;
 /// <summary>What shows in place of an asset that is missing: a pink picture, a box.</summary>
 internal static class StandIns
 {
-    private static Texture? s_picture;
+    private static Texture? s_texture;
     private static Mesh? s_box;
 
-    public static Texture Picture => s_picture.IsAlive() ? s_picture : s_picture = new Texture(1, 1, [new Color32(255, 0, 160, 255)]) { Name = "missing" };
+    public static Texture Texture => s_texture.IsAlive() ? s_texture : s_texture = new Texture(1, 1, [new Color32(255, 0, 160, 255)]) { Name = "missing" };
 
     /// <summary>One unit wide, standing on the ground.</summary>
     public static Mesh Box => s_box.IsAlive() ? s_box : s_box = MakeBox();
@@ -16,12 +16,12 @@ internal static class StandIns
     public static EngineObject? For(Type type)
     {
         if (type.IsAssignableFrom(typeof(Texture)) && type != typeof(EngineObject))
-            return Picture;
+            return Texture;
         if (type == typeof(Sprite))
-            return new Sprite(Picture, new Rect(0, 0, 1, 1), new Vector2(0.5f)) { Name = "missing" };
+            return new Sprite(Texture, new Rect(0, 0, 1, 1), new Vector2(0.5f)) { Name = "missing" };
         if (type == typeof(Mesh))
             return Box;
-        return type == typeof(Material) ? new Material(Shader.Find("Engine/UnlitTexture")!) { Name = "missing", MainTexture = Picture } : null;
+        return type == typeof(Material) ? new Material(Shader.Find("Engine/UnlitTexture")!) { Name = "missing", MainTexture = Texture } : null;
     }
 
     private static Mesh MakeBox()

@@ -11,8 +11,8 @@ namespace Engine;
 /// </summary>
 internal sealed class TemplateReader(AssetCollection assets, string name)
 {
-    internal const int MostDepth = 250;
-    private const int MostNodes = 100_000;
+    internal const int MaxDepth = 250;
+    private const int MaxNodes = 100_000;
 
     private readonly List<(Component Component, JsonObject Links)> _links = [];
     private SceneObject _root = null!;
@@ -56,8 +56,8 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
     /// <summary>A few short templates that copy each other again and again could ask for more than any machine can hold.</summary>
     private void Count(Transform tree, int depth)
     {
-        if (++_nodes > MostNodes || depth > MostDepth)
-            throw new InvalidDataException($"it has more than {MostNodes} nodes, or more than {MostDepth} inside each other");
+        if (++_nodes > MaxNodes || depth > MaxDepth)
+            throw new InvalidDataException($"it has more than {MaxNodes} nodes, or more than {MaxDepth} inside each other");
         for (Transform? child = tree.FirstChild; child is not null; child = child.NextSibling)
             Count(child, depth + 1);
     }

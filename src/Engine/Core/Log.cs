@@ -17,7 +17,7 @@ public sealed record LogEntry(string Text, string Stack, LogKind Kind, bool From
 /// <summary>The engine's log. Write from any thread; subscribers are called on the main thread.</summary>
 public sealed class Log
 {
-    private const int MostRepeated = 1000;
+    private const int MaxRepeated = 1000;
     private readonly int _mainThread = Environment.CurrentManagedThreadId;
     private readonly List<Subscriber> _subscribers = [];
     private readonly ConcurrentQueue<LogEntry> _fromOtherThreads = [];
@@ -63,7 +63,7 @@ public sealed class Log
     /// <summary>For errors that may come again in every frame: the first in full, then a count at 10, 100, 1000 and so on.</summary>
     internal void WriteRepeated(Exception exception, string where)
     {
-        if (_repeated.Count > MostRepeated)
+        if (_repeated.Count > MaxRepeated)
             _repeated.Clear();
         string key = $"{where}: {exception.GetType().Name}: {exception.Message}";
         int count = _repeated[key] = _repeated.GetValueOrDefault(key) + 1;

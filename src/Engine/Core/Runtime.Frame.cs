@@ -52,10 +52,10 @@ public sealed partial class Runtime
     /// <summary>Makes objects out of decoded files and moves pictures to the graphics card, but never so long that the frame is late.</summary>
     private void UploadAssets()
     {
-        const double MostMilliseconds = 3;
+        const double MaxMilliseconds = 3;
         double start = Clock.WallMilliseconds;
-        Assets.Loads.Run(MostMilliseconds / 2);
-        Drawing.Upload(MostMilliseconds - (Clock.WallMilliseconds - start));
+        Assets.Loads.Run(MaxMilliseconds / 2);
+        Drawing.Upload(MaxMilliseconds - (Clock.WallMilliseconds - start));
     }
 
     private void DeliverInput()

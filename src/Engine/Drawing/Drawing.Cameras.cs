@@ -15,7 +15,7 @@ public sealed partial class Drawing
     private static readonly int s_skyTop = ShaderProperty.Id("_SkyTop");
     private static readonly int s_skyHorizon = ShaderProperty.Id("_SkyHorizon");
     private static readonly int s_skyGlow = ShaderProperty.Id("_SkyGlow");
-    private static readonly int s_haze = ShaderProperty.Id("_Haze");
+    private static readonly int s_fog = ShaderProperty.Id("_Fog");
     private static readonly int s_figureLight = ShaderProperty.Id("shadow_light_new");
     private static readonly int s_figureLightWay = ShaderProperty.Id("shadow_light_newdir");
     private static readonly int s_figureLights = ShaderProperty.Id("ShadowLightAttr");
@@ -37,28 +37,28 @@ public sealed partial class Drawing
     /// <summary>Copies a texture of any size into a render texture.</summary>
     internal void Copy(Texture source, RenderTexture target)
     {
-        if (Card is not { } card)
+        if (Gpu is not { } gpu)
             return;
-        card.DrawInto(target, target.Width, target.Height);
-        card.ClipTo(null);
-        card.TestDepth(false);
-        card.DrawScreen(_copyMaterial, source, Globals);
-        card.Resolve(target);
+        gpu.DrawInto(target, target.Width, target.Height);
+        gpu.ClipTo(null);
+        gpu.TestDepth(false);
+        gpu.DrawScreen(_copyMaterial, source, Globals);
+        gpu.Resolve(target);
     }
 
-    private void DrawLists(GraphicsCard card)
+    private void DrawLists(Gpu gpu)
     {
         Runtime runtime = Runtime.Current;
         ReadOnlySpan<Sky> skies = Running<Sky>();
         Sky? sky = skies.IsEmpty ? null : skies[^1];
-        SetLight(card.Standard, sky);
-        SetEnvironment(card.Standard);
+        SetLight(gpu.Standard, sky);
+        SetEnvironment(gpu.Standard);
         ShaderFeatures level = LevelFeatures(sky);
 
         // The world may be drawn at another size than the screen. It is put on the screen before the first camera that shows UI.
         bool worldIsOver = false;
         if (_listCount == 0 || _lists[0].Camera.Target is not null)
-            ClearScreen(card, runtime);
+            ClearScreen(gpu, runtime);
         for (int i = 0; i < _listCount; i++)
         {
             DrawList list = _lists[i];
@@ -67,7 +67,7 @@ public sealed partial class Drawing
             {
                 if (list.ShowsUi)
                 {
-                    PutWorldOnScreen(card, runtime);
+                    PutWorldOnScreen(gpu, runtime);
                     worldIsOver = true;
                 }
                 else
@@ -76,14 +76,14 @@ public sealed partial class Drawing
                 }
             }
 
-            DrawCamera(card, list, target.IsAlive() ? target : null, level, sky);
+            DrawCamera(gpu, list, target.IsAlive() ? target : null, level, sky);
         }
 
-        PutWorldOnScreen(card, runtime);
+        PutWorldOnScreen(gpu, runtime);
     }
 
     private ShaderFeatures LevelFeatures(Sky? sky) =>
-        (sky is { HazeEnd: > 0 } ? ShaderFeatures.Haze : None)
+        (sky is { FogEnd: > 0 } ? ShaderFeatures.Fog : None)
         | (Keywords.Contains("BRIGHTNESS_ON") ? Brightness : None)
         | (Keywords.Contains("RAIN_ENABLE") ? Rain : None)
         | (Keywords.Contains("SHADOW_ON") ? ProjectedShadow : None);
@@ -93,14 +93,14 @@ public sealed partial class Drawing
         ReadOnlySpan<Sky> skies = Running<Sky>();
         ShaderFeatures level = LevelFeatures(skies.IsEmpty ? null : skies[^1]);
         foreach (Shader shader in ShaderTable.All)
-            Card?.WarmUp(shader, level);
+            Gpu?.WarmUp(shader, level);
     }
 
-    private static void ClearScreen(GraphicsCard card, Runtime runtime)
+    private static void ClearScreen(Gpu gpu, Runtime runtime)
     {
-        card.DrawInto(null, runtime.ScreenWidth, runtime.ScreenHeight);
-        card.ClipTo(null);
-        card.Clear(Color.Black, true);
+        gpu.DrawInto(null, runtime.ScreenWidth, runtime.ScreenHeight);
+        gpu.ClipTo(null);
+        gpu.Clear(Color.Black, true);
     }
 
     /// <summary>Null where the world can go straight to the screen.</summary>
@@ -113,33 +113,33 @@ public sealed partial class Drawing
         return _world ??= RenderTexture.Take(width, height, 24, Math.Max(1, AntiAliasing));
     }
 
-    private void PutWorldOnScreen(GraphicsCard card, Runtime runtime)
+    private void PutWorldOnScreen(Gpu gpu, Runtime runtime)
     {
         if (_world is null)
             return;
-        card.Resolve(_world);
-        card.DrawInto(null, runtime.ScreenWidth, runtime.ScreenHeight);
-        card.ClipTo(null);
-        card.TestDepth(false);
-        card.DrawScreen(_copyMaterial, _world, Globals);
+        gpu.Resolve(_world);
+        gpu.DrawInto(null, runtime.ScreenWidth, runtime.ScreenHeight);
+        gpu.ClipTo(null);
+        gpu.TestDepth(false);
+        gpu.DrawScreen(_copyMaterial, _world, Globals);
         RenderTexture.GiveBack(_world);
         _world = null;
     }
 
-    private void DrawCamera(GraphicsCard card, DrawList list, RenderTexture? target, ShaderFeatures level, Sky? sky)
+    private void DrawCamera(Gpu gpu, DrawList list, RenderTexture? target, ShaderFeatures level, Sky? sky)
     {
         Camera camera = list.Camera;
         if (target is not null && target == _world && target.Samples > 1)
             level |= SmoothEdges;
         int width = target?.Width ?? camera.PixelWidth, height = target?.Height ?? camera.PixelHeight;
-        card.DrawInto(target, width, height);
-        card.ClipTo(null);
-        card.TestDepth(true);
-        card.Clear(camera.Clear == CameraClear.Color ? camera.ClearColor : null, camera.Clear != CameraClear.Nothing);
-        card.Standard.SetMatrix(s_viewProjection, list.ViewProjection);
-        card.Standard.SetVector(s_eye, new Vector4(list.Eye, 1));
+        gpu.DrawInto(target, width, height);
+        gpu.ClipTo(null);
+        gpu.TestDepth(true);
+        gpu.Clear(camera.Clear == CameraClear.Color ? camera.ClearColor : null, camera.Clear != CameraClear.Nothing);
+        gpu.Standard.SetMatrix(s_viewProjection, list.ViewProjection);
+        gpu.Standard.SetVector(s_eye, new Vector4(list.Eye, 1));
 
-        card.PoseFigures(list, width, height, target?.Samples ?? 1);
+        gpu.PoseFigures(list, width, height, target?.Samples ?? 1);
 
         // The sky comes after solid things, where they leave it to be seen, and before transparent ones.
         bool skyIsDue = camera.Clear == CameraClear.Sky;
@@ -148,46 +148,46 @@ public sealed partial class Drawing
         {
             if (skyIsDue && call.Material.Queue > DrawList.LastSolidQueue)
             {
-                DrawSky(card, list, level, sky);
+                DrawSky(gpu, list, level, sky);
                 skyIsDue = false;
             }
 
             if (clipped || call.Clip is not null)
-                card.ClipTo(call.Clip);
+                gpu.ClipTo(call.Clip);
             clipped = call.Clip is not null;
-            card.Draw(call, Globals, level, camera.Replacement);
+            gpu.Draw(call, Globals, level, camera.Replacement);
         }
 
         if (clipped)
-            card.ClipTo(null);
+            gpu.ClipTo(null);
         if (skyIsDue)
-            DrawSky(card, list, level, sky);
+            DrawSky(gpu, list, level, sky);
         foreach (ScreenEffect effect in camera.Effects)
         {
             for (int pass = 0; effect.Enabled && effect.Material.IsAlive() && pass < effect.Passes; pass++)
-                Apply(card, effect.Material, target, width, height);
+                Apply(gpu, effect.Material, target, width, height);
         }
 
         if (target is not null && target != _world)
-            card.Resolve(target);
+            gpu.Resolve(target);
     }
 
-    private void Apply(GraphicsCard card, Material effect, RenderTexture? target, int width, int height)
+    private void Apply(Gpu gpu, Material effect, RenderTexture? target, int width, int height)
     {
         RenderTexture before = RenderTexture.Take(width, height, 0);
-        card.CopyDrawn(target, before);
-        card.DrawInto(target, width, height);
-        card.TestDepth(false);
-        card.DrawScreen(effect, before, Globals);
+        gpu.CopyDrawn(target, before);
+        gpu.DrawInto(target, width, height);
+        gpu.TestDepth(false);
+        gpu.DrawScreen(effect, before, Globals);
         RenderTexture.GiveBack(before);
     }
 
-    private void DrawSky(GraphicsCard card, DrawList list, ShaderFeatures level, Sky? sky)
+    private void DrawSky(Gpu gpu, DrawList list, ShaderFeatures level, Sky? sky)
     {
         Matrix4x4.Invert(list.ViewProjection, out Matrix4x4 fromScreen);
-        card.Standard.SetMatrix(s_fromScreen, fromScreen);
-        Texture? picture = sky?.Picture;
-        card.DrawScreen(_skyMaterial, picture, Globals, level | (picture.IsAlive() ? Picture : None));
+        gpu.Standard.SetMatrix(s_fromScreen, fromScreen);
+        Texture? picture = sky?.Texture;
+        gpu.DrawScreen(_skyMaterial, picture, Globals, level | (picture.IsAlive() ? Textured : None));
     }
 
     /// <summary>Light of the level for whoever sets no lighting of its own: the sun, and from above and below what the sky gives.</summary>
@@ -212,8 +212,8 @@ public sealed partial class Drawing
         standard.SetVector(s_skyTop, top);
         standard.SetVector(s_skyHorizon, horizon);
         standard.SetVector(s_skyGlow, sky is null ? default : Vector(sky.SunGlow));
-        if (sky is { HazeEnd: > 0 })
-            standard.SetVector(s_haze, new Vector4(sky.HazeStart, 1 / Math.Max(0.01f, sky.HazeEnd - sky.HazeStart), 0, 0));
+        if (sky is { FogEnd: > 0 })
+            standard.SetVector(s_fog, new Vector4(sky.FogStart, 1 / Math.Max(0.01f, sky.FogEnd - sky.FogStart), 0, 0));
 
         float ambient = sky?.Ambient ?? 1;
         Vector4 above = (top + horizon) * (0.42f * ambient), below = ((horizon * 0.22f) + new Vector4(0.06f, 0.05f, 0.04f, 0)) * ambient;

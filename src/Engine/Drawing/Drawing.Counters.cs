@@ -15,24 +15,24 @@ public sealed partial class Drawing
     /// <summary>Shows the counters at the top of the screen. Measuring the card's time makes frames a little slower.</summary>
     public bool ShowCounters { get; set; }
 
-    private void DrawCounters(GraphicsCard card)
+    private void DrawCounters(Gpu gpu)
     {
         Runtime runtime = Runtime.Current;
         _line ??= new Texture(LineWidth, LineHeight) { Name = "counters" };
         if (runtime.Clock.RealTime >= _lineIsDue)
         {
             _lineIsDue = runtime.Clock.RealTime + 0.5;
-            FrameCounters c = card.Counters;
+            FrameCounters c = gpu.Counters;
             WriteLine($"{1 / Math.Max(runtime.Clock.SmoothDeltaTime, 1e-4f):0} frames/s   {c.Calls} calls   {c.Instances} instances   {c.Triangles} triangles   "
-                + $"{c.Uploads} uploads   {card.Memory.TextureBytes >> 20} MB textures   {c.ProcessorMilliseconds:0.0} ms   card {c.CardMilliseconds:0.0} ms");
+                + $"{c.Uploads} uploads   {gpu.Memory.TextureBytes >> 20} MB textures   {c.ProcessorMilliseconds:0.0} ms   gpu {c.GpuMilliseconds:0.0} ms");
             _line.SetPixels(_linePixels);
         }
 
-        card.DrawInto(null, LineWidth, LineHeight);
-        card.ClipTo(new Rect(0, 0, LineWidth, LineHeight));
-        card.TestDepth(false);
-        card.DrawScreen(_copyMaterial, _line, Globals);
-        card.ClipTo(null);
+        gpu.DrawInto(null, LineWidth, LineHeight);
+        gpu.ClipTo(new Rect(0, 0, LineWidth, LineHeight));
+        gpu.TestDepth(false);
+        gpu.DrawScreen(_copyMaterial, _line, Globals);
+        gpu.ClipTo(null);
     }
 
     private unsafe void WriteLine(string text)

@@ -11,9 +11,9 @@ public sealed partial class Drawing
         Runtime runtime = Runtime.Current;
         int right = Math.Min(x + width, runtime.ScreenWidth), top = Math.Min(y + height, runtime.ScreenHeight);
         (x, y) = (Math.Max(0, x), Math.Max(0, y));
-        if (Card is null || right <= x || top <= y)
+        if (Gpu is null || right <= x || top <= y)
             return null;
-        Color32[] pixels = Card.ReadScreen(x, y, right - x, top - y);
+        Color32[] pixels = Gpu.ReadScreen(x, y, right - x, top - y);
         for (int i = 0; i < pixels.Length; i++)
             pixels[i] = pixels[i] with { A = 255 };
         return new Texture(right - x, top - y, pixels, readable: true) { Name = "screenshot" };

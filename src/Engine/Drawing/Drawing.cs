@@ -5,7 +5,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Everything that is drawn in a frame, and how. The same without a window, except that nothing reaches a graphics card.</summary>
+/// <summary>Everything that is drawn in a frame, and how. The same without a window, except that nothing reaches a graphics gpu.</summary>
 public sealed partial class Drawing
 {
     private readonly ConcurrentQueue<Texture> _waitingTextures = new();
@@ -26,7 +26,7 @@ public sealed partial class Drawing
     /// <summary>Samples for each pixel of the world: 0, 2, 4 or 8.</summary>
     public int AntiAliasing { get; set; }
 
-    internal GraphicsCard? Card { get; private set; }
+    internal Gpu? Gpu { get; private set; }
 
     internal RenderTexturePool RenderTextures { get; } = new();
 
@@ -41,14 +41,14 @@ public sealed partial class Drawing
 
     internal ReadOnlySpan<DrawList> Lists => CollectionsMarshal.AsSpan(_lists)[.._listCount];
 
-    /// <summary>Pictures that were ever sent on their way to the card, and those that have arrived. The first to go arrives first.</summary>
+    /// <summary>Pictures that were ever sent on their way to the gpu, and those that have arrived. The first to go arrives first.</summary>
     internal long QueuedUploads => Interlocked.Read(ref _queuedUploads);
 
     internal long FinishedUploads { get; private set; }
 
     internal void QueueUpload(Texture texture)
     {
-        if (Card is null)
+        if (Gpu is null)
             return;
         _waitingTextures.Enqueue(texture);
         Interlocked.Increment(ref _queuedUploads);
@@ -57,14 +57,14 @@ public sealed partial class Drawing
     /// <summary>Sends decoded pictures to the graphics card until the time is used up, and takes back what was dropped.</summary>
     internal void Upload(double milliseconds)
     {
-        if (Card is null)
+        if (Gpu is null)
             return;
         RenderTextures.Trim(Runtime.Current.Clock.FrameCount);
-        Card.Collect();
+        Gpu.Collect();
         long end = Stopwatch.GetTimestamp() + (long)(milliseconds * Stopwatch.Frequency / 1000);
         while (Stopwatch.GetTimestamp() < end && (_uploading is not null || _waitingTextures.TryDequeue(out _uploading)))
         {
-            if (!_uploading.IsDestroyed && !_uploading.IsUploaded && !Card.SendSlice(_uploading))
+            if (!_uploading.IsDestroyed && !_uploading.IsUploaded && !Gpu.SendSlice(_uploading))
                 continue;
             _uploading = null;
             FinishedUploads++;
@@ -83,28 +83,28 @@ public sealed partial class Drawing
     internal void DrawFrame()
     {
         BuildLists();
-        if (Card is null)
+        if (Gpu is null)
             return;
         if (_isPictureWaiting)
             Present(nextFrameIsDue: false);
         long start = Stopwatch.GetTimestamp();
-        Card.Send(_frame);
-        DrawLists(Card);
-        Card.Counters.ProcessorMilliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        Gpu.Send(_frame);
+        DrawLists(Gpu);
+        Gpu.Counters.ProcessorMilliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         if (ShowCounters)
         {
             // OpenGL ES has no timer: only waiting for the card tells how long it works.
             start = Stopwatch.GetTimestamp();
-            Card.Finish();
-            Card.Counters.CardMilliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-            DrawCounters(Card);
+            Gpu.Finish();
+            Gpu.Counters.GpuMilliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+            DrawCounters(Gpu);
         }
 
-        Card.DrawInto(null, Runtime.Current.ScreenWidth, Runtime.Current.ScreenHeight);
+        Gpu.DrawInto(null, Runtime.Current.ScreenWidth, Runtime.Current.ScreenHeight);
 
-        Card.Counters.TextureBytes = Card.Memory.TextureBytes;
-        Counters = Card.Counters;
-        Card.Counters = default;
+        Gpu.Counters.TextureBytes = Gpu.Memory.TextureBytes;
+        Counters = Gpu.Counters;
+        Gpu.Counters = default;
     }
 
     /// <summary>
@@ -113,14 +113,14 @@ public sealed partial class Drawing
     /// </summary>
     internal void Present(bool nextFrameIsDue)
     {
-        _isPictureWaiting = nextFrameIsDue && Card is { IsSoftware: true };
+        _isPictureWaiting = nextFrameIsDue && Gpu is { IsSoftware: true };
         if (_isPictureWaiting)
-            Card!.Flush();
+            Gpu!.Flush();
         else
             Runtime.Current.Window?.Present();
     }
 
-    /// <summary>Decides what every camera draws, without a graphics card.</summary>
+    /// <summary>Decides what every camera draws, without a graphics gpu.</summary>
     internal void BuildLists()
     {
         _frame.Clear();
@@ -147,15 +147,15 @@ public sealed partial class Drawing
 
     internal void Open(Window window)
     {
-        Card = new GraphicsCard(window.Gl, window.IsEmbedded);
-        Runtime.Current.Device.GraphicsName = Card.Name;
+        Gpu = new Gpu(window.Gl, window.IsEmbedded);
+        Runtime.Current.Device.GraphicsName = Gpu.Name;
         Runtime.Current.Device.GraphicsShaderLevel = window.IsEmbedded ? 30 : 33;
     }
 
     internal void Close()
     {
-        Card?.Dispose();
-        Card = null;
+        Gpu?.Dispose();
+        Gpu = null;
     }
 }
 

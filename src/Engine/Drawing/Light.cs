@@ -22,25 +22,25 @@ public sealed class Light : Component
     internal Vector3 Emitted => LayerMask == 0 ? Vector3.Zero : new Vector3(Color.R, Color.G, Color.B) * Strength;
 }
 
-/// <summary>The sky that cameras clear to, and the haze that far things fade into. The newest active one counts.</summary>
+/// <summary>The sky that cameras clear to, and the fog that far things fade into. The newest active one counts.</summary>
 public sealed class Sky : Component
 {
     public Color Top { get; set; } = Color.FromRgb(0x14213D);
 
     public Color Horizon { get; set; } = Color.FromRgb(0xD9E2E7);
 
-    /// <summary>What the sky and the haze turn to around the sun.</summary>
+    /// <summary>What the sky and the fog turn to around the sun.</summary>
     public Color SunGlow { get; set; } = Color.FromRgb(0xF2A541);
 
     /// <summary>How much of it falls on things from all sides.</summary>
     public float Ambient { get; set; } = 1;
 
     /// <summary>A picture wrapped around the scene, in place of the colours.</summary>
-    public Texture? Picture { get; set; }
+    public Texture? Texture { get; set; }
 
-    /// <summary>Where the haze begins, in units from the camera.</summary>
-    public float HazeStart { get; set; } = 30;
+    /// <summary>Where the fog begins, in units from the camera.</summary>
+    public float FogStart { get; set; } = 30;
 
-    /// <summary>Where it hides everything; 0 for no haze.</summary>
-    public float HazeEnd { get; set; }
+    /// <summary>Where it hides everything; 0 for no fog.</summary>
+    public float FogEnd { get; set; }
 }

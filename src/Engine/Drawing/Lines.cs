@@ -28,7 +28,7 @@ public sealed class LineRenderer : Renderer
     public Color EndColor { get; set; } = Color.White;
 
     /// <summary>Lays the picture on again and again in its own proportions; else once over the whole line.</summary>
-    public bool RepeatsPicture { get; set; }
+    public bool RepeatsTexture { get; set; }
 
     public override Bounds Bounds
     {
@@ -58,7 +58,7 @@ public sealed class LineRenderer : Renderer
     {
         if (_points.Count < 2)
             return;
-        Ribbon ribbon = new(list, this, _points.Count, RepeatsPicture);
+        Ribbon ribbon = new(list, this, _points.Count, RepeatsTexture);
         Matrix4x4 place = LocalSpace ? Transform.LocalToWorld : Matrix4x4.Identity;
         for (int i = 0; i < _points.Count; i++)
         {

@@ -53,7 +53,7 @@ public sealed class Mesh : EngineObject
     /// <summary>Around all corners, unless somebody sets it larger.</summary>
     public Bounds Bounds { get => _bounds ??= Bounds.Of(Positions); set => _bounds = value; }
 
-    internal CardMesh? OnCard { get; set; }
+    internal GpuMesh? OnGpu { get; set; }
 
     /// <summary>How far the vertices of each bone reach from it.</summary>
     internal BoneReach[] BoneReaches => _boneReaches ??= BoneReach.Measure(this);
@@ -161,8 +161,8 @@ public sealed class Mesh : EngineObject
 
     internal override void ReleaseAsset()
     {
-        OnCard?.Free();
-        OnCard = null;
+        OnGpu?.Free();
+        OnGpu = null;
     }
 
     private T Changed<T>(T value)

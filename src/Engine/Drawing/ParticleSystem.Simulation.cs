@@ -73,7 +73,7 @@ public sealed partial class ParticleSystem
             float age = particle.Age / particle.Life;
             Vector3 place = LocalSpace ? Vector3.Transform(particle.Place, placement) : particle.Place;
             float across = particle.Size * size * (SizeOverLife.Length == 0 ? 1 : At(SizeOverLife, age));
-            (float sin, float cos) = MathF.SinCos(particle.Turn * (MathF.PI / 180));
+            (float sin, float cos) = MathF.SinCos(particle.Rotation * (MathF.PI / 180));
             Vector3 x = ((right * cos) + (up * sin)) * across, y = ((up * cos) - (right * sin)) * across;
             Vector4 color = particle.Color * tint;
             if (ColorOverLife.Length > 0)
@@ -100,7 +100,7 @@ public sealed partial class ParticleSystem
                 continue;
             particle.Velocity.Y -= Gravity * seconds;
             particle.Place += particle.Velocity * seconds;
-            particle.Turn += particle.TurnSpeed * seconds;
+            particle.Rotation += particle.RotationSpeed * seconds;
             _particles[kept++] = particle;
         }
 
@@ -115,17 +115,17 @@ public sealed partial class ParticleSystem
         float rate = RateOverTime.Length == 0 ? Rate : At(RateOverTime, to / Math.Max(Length, 0.01f));
         _owed += rate * (to - from);
         for (; _owed >= 1; _owed--)
-            Bear();
+            Emit();
         foreach (Vector2 burst in Bursts)
         {
             if (burst.X < from || burst.X >= to)
                 continue;
             for (int i = 0; i < burst.Y; i++)
-                Bear();
+                Emit();
         }
     }
 
-    private void Bear()
+    private void Emit()
     {
         if (_count >= MaxCount)
             return;
@@ -160,8 +160,8 @@ public sealed partial class ParticleSystem
             Velocity = way * Random(Speed),
             Life = Math.Max(0.01f, Random(Life)),
             Size = Random(Size),
-            Turn = Random(Turn),
-            TurnSpeed = Random(TurnSpeed),
+            Rotation = Random(StartRotation),
+            RotationSpeed = Random(RotationSpeed),
             Color = new Vector4(StartColor.R, StartColor.G, StartColor.B, StartColor.A),
         };
         if (!LocalSpace)
@@ -243,7 +243,7 @@ public sealed partial class ParticleSystem
         public float Age;
         public float Life;
         public float Size;
-        public float Turn;
-        public float TurnSpeed;
+        public float Rotation;
+        public float RotationSpeed;
     }
 }

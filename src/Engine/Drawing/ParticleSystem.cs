@@ -36,10 +36,10 @@ public sealed partial class ParticleSystem : Renderer
     public Vector2 Size { get; set; } = new(0.2f, 0.2f);
 
     /// <summary>Degrees at the start.</summary>
-    public Vector2 Turn { get; set; }
+    public Vector2 StartRotation { get; set; }
 
     /// <summary>Degrees a second.</summary>
-    public Vector2 TurnSpeed { get; set; }
+    public Vector2 RotationSpeed { get; set; }
 
     public Color StartColor { get; set; } = Color.White;
 

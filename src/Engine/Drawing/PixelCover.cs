@@ -27,12 +27,12 @@ internal sealed class PixelCover
 
     private static readonly Vector128<float> s_steps = Vector128.Create(0f, 1, 2, 3);
 
-    private readonly Crew _clearing;
+    private readonly ParallelWork _clearing;
     private float[] _nearest = [];
     private Vector4 _lastPixel;
     private int _rowLength;
 
-    public PixelCover() => _clearing = new Crew(strip => _nearest.AsSpan(strip * RowsAtOnce * _rowLength, RowsAtOnce * _rowLength).Clear());
+    public PixelCover() => _clearing = new ParallelWork(strip => _nearest.AsSpan(strip * RowsAtOnce * _rowLength, RowsAtOnce * _rowLength).Clear());
 
     /// <summary>Whether triangles are searched pixel by pixel, and hidden ones found.</summary>
     public bool Searches { get; private set; }

@@ -17,7 +17,7 @@ public sealed class RenderTexture : Texture
     /// <summary>32 bits with alpha; without, 16 bits of colour.</summary>
     public bool WithAlpha { get; }
 
-    internal CardTarget? Target { get; set; }
+    internal GpuTarget? Target { get; set; }
 
     public static RenderTexture Take(int width, int height, int depthBits = 24, int samples = 1, bool withAlpha = true) =>
         Runtime.Current.Drawing.RenderTextures.Take(width, height, depthBits, samples, withAlpha);

@@ -10,23 +10,23 @@ public sealed partial class Shader : EngineObject
 
     private readonly HashSet<int> _properties;
 
-    internal Shader(string name, ShaderProgram program, ShaderKind kind, ShaderFeatures features, string[] pictures)
+    internal Shader(string name, ShaderProgram program, ShaderKind kind, ShaderFeatures features, string[] textures)
     {
         Name = name;
-        (Program, Kind, Features, Pictures) = (program, kind, features, pictures);
+        (Program, Kind, Features, Textures) = (program, kind, features, textures);
         RenderQueue = kind switch
         {
             ShaderKind.Solid => 1000,
             ShaderKind.Cutout => 2000,
             _ => 3000,
         };
-        PictureIds = [.. pictures.Select(ShaderProperty.Id)];
-        _properties = [.. ShaderTable.PropertiesOf(program, features).Concat(pictures).Select(ShaderProperty.Id)];
+        TextureIds = [.. textures.Select(ShaderProperty.Id)];
+        _properties = [.. ShaderTable.PropertiesOf(program, features).Concat(textures).Select(ShaderProperty.Id)];
     }
 
     /// <summary>One that an archive brings: laid over what is there like a built-in one, with GLSL of its own.</summary>
     private Shader(string name, Shader like, string source)
-        : this(name, like.Program, like.Kind, like.Features, like.Pictures)
+        : this(name, like.Program, like.Kind, like.Features, like.Textures)
     {
         Source = source;
         _properties.UnionWith(Uniform().Matches(source).Select(match => ShaderProperty.Id(match.Groups[1].Value)));
@@ -44,9 +44,9 @@ public sealed partial class Shader : EngineObject
     internal ShaderFeatures Features { get; }
 
     /// <summary>Of characters: main picture, relief and gloss.</summary>
-    internal string[] Pictures { get; }
+    internal string[] Textures { get; }
 
-    internal int[] PictureIds { get; }
+    internal int[] TextureIds { get; }
 
     internal bool BothSides => (Features & (ShaderFeatures.FacesBothWays | ShaderFeatures.Unlit)) != 0;
 

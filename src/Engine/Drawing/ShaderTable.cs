@@ -42,14 +42,14 @@ internal enum ShaderFeatures : ulong
 
     // Of the mesh, the level or the material's values.
     Skinned = 1 << 0,
-    Haze = 1 << 1,
+    Fog = 1 << 1,
     Brightness = 1 << 2,
     Rain = 1 << 3,
     ProjectedShadow = 1 << 4,
     Dissolve = 1 << 5,
-    Relief = 1 << 6,
+    NormalMap = 1 << 6,
     Gloss = 1 << 7,
-    Picture = 1 << 8,
+    Textured = 1 << 8,
 
     // Of the shader.
     Cutout = 1 << 9,
@@ -63,8 +63,8 @@ internal enum ShaderFeatures : ulong
     Specular = 1 << 17,
     Sway = 1 << 18,
     Flap = 1 << 19,
-    ThreePictures = 1 << 20,
-    FourPictures = 1 << 21,
+    ThreeLayers = 1 << 20,
+    FourLayers = 1 << 21,
     Unlit = 1 << 22,
     Particle = 1 << 23,
     Frames = 1 << 24,
@@ -186,12 +186,12 @@ internal static class ShaderTable
 
         // Ground comes after the houses that hide most of it: within a queue, shaders are drawn in the order of this table.
         Add("Terrain2", ShaderProgram.Ground, ShaderKind.Solid, None, s_splats[..3]);
-        Add("Terrain3", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures, s_splats[..4]);
-        Add("ShadowTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures | ProjectedShadow, s_splats);
-        Add("PBRTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures | ProjectedShadow | Specular, s_splats);
-        Add("BumpedSpecularTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | ProjectedShadow | Specular, s_splats[..4]);
-        Add("SpecularSimulateTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | ProjectedShadow | Specular, s_splats[..4]);
-        Add("Engine/TerrainFour", ShaderProgram.Ground, ShaderKind.Solid, ThreePictures | FourPictures, s_splats);
+        Add("Terrain3", ShaderProgram.Ground, ShaderKind.Solid, ThreeLayers, s_splats[..4]);
+        Add("ShadowTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreeLayers | FourLayers | ProjectedShadow, s_splats);
+        Add("PBRTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreeLayers | FourLayers | ProjectedShadow | Specular, s_splats);
+        Add("BumpedSpecularTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreeLayers | ProjectedShadow | Specular, s_splats[..4]);
+        Add("SpecularSimulateTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreeLayers | ProjectedShadow | Specular, s_splats[..4]);
+        Add("Engine/TerrainFour", ShaderProgram.Ground, ShaderKind.Solid, ThreeLayers | FourLayers, s_splats);
 
         Add("Cutout", ShaderProgram.Scenery, ShaderKind.Cutout, None, s_one);
         Add("ShadowCutout", ShaderProgram.Scenery, ShaderKind.Cutout, ProjectedShadow, s_one);
@@ -242,7 +242,7 @@ internal static class ShaderTable
         Add("Engine/Sky", ShaderProgram.Sky, ShaderKind.Screen, Unlit, s_one);
         return table;
 
-        void Add(string name, ShaderProgram program, ShaderKind kind, ShaderFeatures features, string[] pictures, int queue = -1)
+        void Add(string name, ShaderProgram program, ShaderKind kind, ShaderFeatures features, string[] textures, int queue = -1)
         {
             if (!name.Contains('/'))
                 name = "Kaldrun/" + name;
@@ -251,8 +251,8 @@ internal static class ShaderTable
             if (kind == ShaderKind.Cutout)
                 features |= Cutout | FacesBothWays;
             if (features.HasFlag(TwoSets))
-                pictures = [.. pictures, .. pictures.Select(p => p + "2")];
-            var shader = new Shader(name, program, kind, features, pictures);
+                textures = [.. textures, .. textures.Select(p => p + "2")];
+            var shader = new Shader(name, program, kind, features, textures);
             if (queue >= 0)
                 shader.RenderQueue = queue;
             table.Add(name, shader);

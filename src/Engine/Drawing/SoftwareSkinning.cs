@@ -25,8 +25,8 @@ internal sealed class SoftwareSkinning
     /// <summary>From here on it pays to look for triangles that others hide.</summary>
     private const int ManyCorners = 60_000;
 
-    private readonly Crew _placing;
-    private readonly Crew _choosing;
+    private readonly ParallelWork _placing;
+    private readonly ParallelWork _choosing;
     private readonly PixelCover _cover = new();
     private Growing<Figure> _figures = new();
     private PosedVertex[] _vertices = [];
@@ -35,15 +35,15 @@ internal sealed class SoftwareSkinning
     private int[] _candidates = [];
     private int[] _chosen = [];
     private int _vertexCount;
-    private int _mostVertices;
-    private int _mostCorners;
+    private int _maxVertices;
+    private int _maxCorners;
     private FrameData _frame = null!;
     private Matrix4x4 _toPixels;
 
     /// <summary>Corners of the triangles of all figures, in the order in which these were added.</summary>
     public Growing<int> Corners = new();
 
-    public SoftwareSkinning() => (_placing, _choosing) = (new Crew(PlaceOnScreen), new Crew(Choose));
+    public SoftwareSkinning() => (_placing, _choosing) = (new ParallelWork(PlaceOnScreen), new ParallelWork(Choose));
 
     /// <summary>Figures since the last <see cref="Clear"/>.</summary>
     public int Count => _figures.Count;
@@ -54,7 +54,7 @@ internal sealed class SoftwareSkinning
     {
         _figures.Clear();
         Corners.Clear();
-        (_vertexCount, _mostVertices, _mostCorners) = (0, 0, 0);
+        (_vertexCount, _maxVertices, _maxCorners) = (0, 0, 0);
     }
 
     /// <param name="shader">What the camera draws it with.</param>
@@ -65,14 +65,14 @@ internal sealed class SoftwareSkinning
         {
             Part = part,
             FirstBone = firstBone,
-            FirstVertex = _mostVertices,
-            FirstCorner = _mostCorners,
+            FirstVertex = _maxVertices,
+            FirstCorner = _maxCorners,
             BothSides = shader.BothSides,
             Solid = material.Shader.Kind == ShaderKind.Solid && !material.Dissolves && (shader.Features & ShaderFeatures.Silhouette) == 0,
             Whole = (shader.Features & (ShaderFeatures.Sway | ShaderFeatures.Flap)) != 0,
         });
-        _mostVertices += part.Corners.Length;
-        _mostCorners += part.Triangles.Length;
+        _maxVertices += part.Corners.Length;
+        _maxCorners += part.Triangles.Length;
     }
 
     /// <summary>Where the triangles of a figure stand in <see cref="Corners"/>.</summary>
@@ -84,7 +84,7 @@ internal sealed class SoftwareSkinning
         MakeRoom();
         _frame = bones;
         _toPixels = viewProjection * new Matrix4x4(width / 2f, 0, 0, 0, 0, height / 2f, 0, 0, 0, 0, 1, 0, width / 2f, height / 2f, 0, 1);
-        _cover.Start(width, height, samples <= 1 && _mostCorners >= ManyCorners);
+        _cover.Start(width, height, samples <= 1 && _maxCorners >= ManyCorners);
         _placing.Run(_figures.Count);
         _choosing.Run(_figures.Count);
         foreach (ref Figure figure in _figures.All)
@@ -97,10 +97,10 @@ internal sealed class SoftwareSkinning
 
     private void MakeRoom()
     {
-        if (_vertices.Length < _mostVertices)
-            (_vertices, _places, _numbers) = (new PosedVertex[_mostVertices * 3 / 2], new Vector4[_mostVertices * 3 / 2], new int[_mostVertices * 3 / 2]);
-        if (_chosen.Length < _mostCorners)
-            (_chosen, _candidates) = (new int[_mostCorners * 3 / 2], new int[_mostCorners / 2]);
+        if (_vertices.Length < _maxVertices)
+            (_vertices, _places, _numbers) = (new PosedVertex[_maxVertices * 3 / 2], new Vector4[_maxVertices * 3 / 2], new int[_maxVertices * 3 / 2]);
+        if (_chosen.Length < _maxCorners)
+            (_chosen, _candidates) = (new int[_maxCorners * 3 / 2], new int[_maxCorners / 2]);
     }
 
     /// <summary>Finds the place of every corner on the screen, and the triangles that might show.</summary>

@@ -29,8 +29,8 @@ public class Texture : EngineObject
         if (width is < 1 or > MaxSide || height is < 1 or > MaxSide)
             throw new ArgumentOutOfRangeException(nameof(width), $"A texture of {width} × {height} pixels");
         (Width, Height, _readable) = (width, height, readable);
-        HasSmallerLevels = pixels is not null;
-        Levels = HasSmallerLevels ? TextureLevels.Make(pixels!, width, height) : [new Color32[width * height]];
+        HasMipmaps = pixels is not null;
+        Levels = HasMipmaps ? Mipmaps.Make(pixels!, width, height) : [new Color32[width * height]];
         if (Runtime.IsRunning)
             Runtime.Current.Drawing.QueueUpload(this);
     }
@@ -54,16 +54,16 @@ public class Texture : EngineObject
     }
 
     /// <summary>True once it lies on the graphics card as a whole. A loader that waits for it costs no frame anything.</summary>
-    public bool IsUploaded => Levels is null || _readable && OnCard is { IsComplete: true };
+    public bool IsUploaded => Levels is null || _readable && OnGpu is { IsComplete: true };
 
     /// <summary>The picture and its halved copies; null once the card has them and nobody reads single pixels.</summary>
     internal Color32[][]? Levels { get; private set; }
 
-    internal CardTexture? OnCard { get; set; }
+    internal GpuTexture? OnGpu { get; set; }
 
     internal bool SamplingChanged { get; set; } = true;
 
-    internal bool HasSmallerLevels { get; }
+    internal bool HasMipmaps { get; }
 
     /// <summary>Only for textures marked readable.</summary>
     public Color GetPixel(int x, int y)
@@ -87,12 +87,12 @@ public class Texture : EngineObject
         {
             for (int row = 0; row < height; row++)
                 pixels.Slice(row * width, width).CopyTo(levels[0].AsSpan(((y + row) * Width) + x));
-            if (HasSmallerLevels)
-                Levels = TextureLevels.Make(levels[0], Width, Height);
+            if (HasMipmaps)
+                Levels = Mipmaps.Make(levels[0], Width, Height);
         }
 
-        if (OnCard is { } onCard && Runtime.Current.Drawing.Card is { } card)
-            card.Change(onCard, x, y, width, height, pixels, HasSmallerLevels);
+        if (OnGpu is { } onGpu && Runtime.Current.Drawing.Gpu is { } gpu)
+            gpu.Change(onGpu, x, y, width, height, pixels, HasMipmaps);
     }
 
     /// <summary>PNG or JPEG; null when it is neither, damaged or above <see cref="MaxSide"/> pixels a side.</summary>
@@ -111,7 +111,7 @@ public class Texture : EngineObject
         }
 
         FlipRows(pixels, info.Width);
-        TextureLevels.SpreadColorsUnderTransparency(pixels, info.Width, info.Height);
+        Mipmaps.SpreadColorsUnderTransparency(pixels, info.Width, info.Height);
         return new Texture(info.Width, info.Height, pixels, readable) { Name = name };
     }
 
@@ -119,9 +119,9 @@ public class Texture : EngineObject
 
     public byte[] ToJpeg(int quality = 75) => Encode(SKEncodedImageFormat.Jpeg, quality);
 
-    /// <summary>The pixels from memory or, where they are no longer kept, from the graphics card.</summary>
+    /// <summary>The pixels from memory or, where they are no longer kept, from the graphics gpu.</summary>
     internal Color32[] Pixels() =>
-        (Levels?[0] ?? (OnCard is { } onCard ? Runtime.Current.Drawing.Card?.Read(onCard) : null)) ?? new Color32[Width * Height];
+        (Levels?[0] ?? (OnGpu is { } onGpu ? Runtime.Current.Drawing.Gpu?.Read(onGpu) : null)) ?? new Color32[Width * Height];
 
     internal void UploadFinished()
     {
@@ -131,8 +131,8 @@ public class Texture : EngineObject
 
     internal override void ReleaseAsset()
     {
-        OnCard?.Free();
-        OnCard = null;
+        OnGpu?.Free();
+        OnGpu = null;
     }
 
     private byte[] Encode(SKEncodedImageFormat format, int quality)

@@ -77,7 +77,7 @@ internal sealed class Voice(AudioClip clip)
 internal sealed class Mixer
 {
     public const int Rate = 48_000;
-    private const int MostHeard = 32;
+    private const int MaxHeard = 32;
     private readonly Lock _gate = new();
     private readonly List<Voice> _voices = [];
 
@@ -120,11 +120,11 @@ internal sealed class Mixer
         stereo.Clear();
         lock (_gate)
         {
-            if (_voices.Count > MostHeard)
+            if (_voices.Count > MaxHeard)
                 _voices.Sort(static (a, b) => b.Loudness.CompareTo(a.Loudness));
             for (int i = 0; i < _voices.Count; i++)
             {
-                if (i < MostHeard && _voices[i].Loudness > 0)
+                if (i < MaxHeard && _voices[i].Loudness > 0)
                     _voices[i].AddTo(stereo);
                 else
                     _voices[i].Skip(stereo.Length / 2);

@@ -7,7 +7,7 @@ namespace Engine;
 internal static class SoundFile
 {
     /// <summary>Half an hour at 48,000 frames a second.</summary>
-    private const long MostFrames = 30 * 60 * 48_000;
+    private const long MaxFrames = 30 * 60 * 48_000;
 
     public static AudioClip Read(byte[] file, string name) =>
         file.AsSpan().StartsWith("RIFF"u8) ? ReadWav(file, name) : ReadOgg(file, name);
@@ -15,7 +15,7 @@ internal static class SoundFile
     private static AudioClip ReadOgg(byte[] file, string name)
     {
         using var reader = new VorbisReader(new MemoryStream(file), closeOnDispose: true);
-        if (reader.Channels is < 1 or > 2 || reader.TotalSamples is < 0 or > MostFrames)
+        if (reader.Channels is < 1 or > 2 || reader.TotalSamples is < 0 or > MaxFrames)
             throw new InvalidDataException($"{reader.TotalSamples} frames of {reader.Channels} channels");
 
         // The length is only what the file says: a small one must not ask for hundreds of megabytes.

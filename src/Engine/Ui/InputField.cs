@@ -8,7 +8,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     private const char PasswordCharacter = '•';
 
     /// <summary>Somebody may have copied a whole book before.</summary>
-    private const int MostPasted = 10_000;
+    private const int MaxPasted = 10_000;
 
     private string _text = "";
     private Text? _textComponent;
@@ -210,7 +210,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         if (input.CountPresses(Key.V) > 0)
         {
             string copied = Window.ClipboardText;
-            Insert(copied[..Math.Min(copied.Length, MostPasted)]);
+            Insert(copied[..Math.Min(copied.Length, MaxPasted)]);
         }
 
         bool cuts = input.CountPresses(Key.X) > 0;

@@ -96,7 +96,7 @@ public sealed class ArchiveTests : IDisposable
     public void An_atlas_that_needs_a_damaged_archive_arrives_later_with_a_sound_one()
     {
         Serve("shared", "a");
-        _rig.Serve("atlas", Zip(("picture", "b")), needs: ["shared"]);
+        _rig.Serve("atlas", Zip(("texture", "b")), needs: ["shared"]);
         Start();
         Load("atlas", "b");
         byte[] damaged = File.ReadAllBytes(_rig.CacheFile("shared"));
@@ -146,7 +146,7 @@ public sealed class ArchiveTests : IDisposable
     [Fact]
     public void Scripts_get_each_object_as_an_argument_and_an_atlas_as_a_table()
     {
-        _rig.Serve("pictures", Zip(("picture", "a"), ("picture", "b")));
+        _rig.Serve("pictures", Zip(("texture", "a"), ("texture", "b")));
         _rig.Serve("sound/x.txt", "x");
         Start();
         new SarvilSvr().init(null, null);
@@ -284,7 +284,7 @@ public sealed class ArchiveTests : IDisposable
             string list = string.Join(',', assets.Select(a => $$"""{"name":"{{a.Name}}","kind":"{{a.Kind}}","file":"{{a.Name}}"}"""));
             Write("archive.json", Encoding.UTF8.GetBytes($$"""{"format":1,"assets":[{{list}}]}"""));
             foreach ((string kind, string name) in assets)
-                Write(name, kind == "picture" ? new Texture(3, 2).ToPng() : "{}"u8);
+                Write(name, kind == "texture" ? new Texture(3, 2).ToPng() : "{}"u8);
 
             void Write(string name, ReadOnlySpan<byte> content)
             {

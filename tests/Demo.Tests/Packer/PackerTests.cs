@@ -45,7 +45,7 @@ public sealed class PackerTests : IDisposable
         Assert.Equal(["archive.json", "Login.json", "bars.png"], archive.Entries.Select(e => e.Name));
         using var list = new StreamReader(archive.Entries[0].Open());
         Assert.Equal(
-            """{"format":1,"name":"UI","needs":["UI/Shared"],"assets":[{"name":"head","kind":"sprite","of":"bars"},{"name":"Login","kind":"template","file":"Login.json"},{"name":"bars","kind":"picture","file":"bars.png"}]}""",
+            """{"format":1,"name":"UI","needs":["UI/Shared"],"assets":[{"name":"head","kind":"sprite","of":"bars"},{"name":"Login","kind":"template","file":"Login.json"},{"name":"bars","kind":"texture","file":"bars.png"}]}""",
             list.ReadToEnd());
 
         // What the client is to fetch later isn't in the package; all else is, with the version that the server has.

@@ -6,7 +6,7 @@ namespace Engine.Tests.Assets;
 [Collection("Runtime")]
 public sealed class ArchiveTests : IDisposable
 {
-    private const string PictureLine = """{ "name": "wall", "kind": "picture", "file": "wall.png", "readable": true }""";
+    private const string PictureLine = """{ "name": "wall", "kind": "texture", "file": "wall.png", "readable": true }""";
 
     private readonly ArchiveFixture _archives = new();
     private readonly Runtime _runtime = new(new RuntimeOptions { ManualStep = 0.1f, ComponentAssemblies = [typeof(ArchiveTests).Assembly] });
@@ -86,7 +86,7 @@ public sealed class ArchiveTests : IDisposable
     public void A_broken_asset_is_told_once_and_the_others_load()
     {
         Archive archive = _runtime.Assets.Open(_archives.Write("Walls", $$"""
-            {{PictureLine}}, { "name": "bad", "kind": "picture", "file": "bad.png" }, { "name": "thief", "kind": "text", "file": "../x" },
+            {{PictureLine}}, { "name": "bad", "kind": "texture", "file": "bad.png" }, { "name": "thief", "kind": "text", "file": "../x" },
             { "name": "snake", "kind": "template", "file": "snake.json" }
             """, ("wall.png", ArchiveFixture.Picture), ("bad.png", [1, 2, 3]), ("../x", [1]),
             ("snake.json", ArchiveFixture.Text("""{ "children": [ { "copy": "snake" } ] }"""))))!;

@@ -244,7 +244,7 @@ public sealed class PictureTests : IDisposable
     [Fact]
     public void Drawing_a_steady_scene_makes_no_garbage()
     {
-        new SceneObject("sky").AddComponent<Sky>().HazeEnd = 100;
+        new SceneObject("sky").AddComponent<Sky>().FogEnd = 100;
         (_camera.Clear, _runtime.Drawing.AntiAliasing) = (CameraClear.Sky, 4);
         for (int i = 0; i < 20; i++)
             Square(i % 2 == 0 ? "Kaldrun/Character" : "Engine/Transparent", new Vector3(i * 0.05f, 0, 0), 0.2f);

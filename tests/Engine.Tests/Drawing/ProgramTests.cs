@@ -16,11 +16,11 @@ public sealed class ProgramTests
         using var runtime = new Runtime(new RuntimeOptions { Window = true, Title = "test", Width = 16, Height = 16, Embedded = embedded });
         foreach (Shader shader in ShaderTable.All)
         {
-            ShaderFeatures level = Haze | Brightness | Rain | Skinned;
+            ShaderFeatures level = Fog | Brightness | Rain | Skinned;
             if (shader.Program == ShaderProgram.Character)
-                level |= Dissolve | (shader.Pictures.Length >= 3 ? Relief | Gloss : None);
-            runtime.Drawing.Card!.Compile(shader, shader.Features & ~ProjectedShadow);
-            runtime.Drawing.Card!.Compile(shader, shader.Features | level);
+                level |= Dissolve | (shader.Textures.Length >= 3 ? NormalMap | Gloss : None);
+            runtime.Drawing.Gpu!.Compile(shader, shader.Features & ~ProjectedShadow);
+            runtime.Drawing.Gpu!.Compile(shader, shader.Features | level);
         }
     }
 }

@@ -20,7 +20,7 @@ internal sealed class Effects : IGalleryScene
         var moon = new SceneObject("Moon").AddComponent<Light>();
         (moon.Transform.Forward, moon.Color, moon.Strength) = (new Vector3(-0.4f, -0.7f, 0.5f), Color.FromRgb(0x9FB6DA), 0.55f);
         var sky = new SceneObject("Sky").AddComponent<Sky>();
-        (sky.Top, sky.Horizon, sky.SunGlow, sky.HazeStart, sky.HazeEnd) = (Color.FromRgb(0x0D152A), Color.FromRgb(0x34486E), Color.FromRgb(0x6C84AC), 8, 60);
+        (sky.Top, sky.Horizon, sky.SunGlow, sky.FogStart, sky.FogEnd) = (Color.FromRgb(0x0D152A), Color.FromRgb(0x34486E), Color.FromRgb(0x6C84AC), 8, 60);
         Ground();
         Fire(new Vector3(-2.6f, 0, 0));
         Spell();

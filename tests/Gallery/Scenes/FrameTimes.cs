@@ -92,7 +92,7 @@ internal sealed class FrameTimes : IGalleryScene
             using (Stream entry = archive.CreateEntry($"{i}.png", CompressionLevel.NoCompression).Open())
                 entry.Write(noise.ToPng());
             EngineObject.DestroyNow(noise, assetsToo: true);
-            lines.Add($$"""{ "name": "{{i}}", "kind": "picture", "file": "{{i}}.png" }""");
+            lines.Add($$"""{ "name": "{{i}}", "kind": "texture", "file": "{{i}}.png" }""");
         }
 
         using var list = new StreamWriter(archive.CreateEntry("archive.json").Open());

@@ -49,7 +49,7 @@ internal sealed class Village : IGalleryScene
         (sun.Color, sun.Strength) = (Color.FromRgb(0xFFB46A), 0.95f);
         var sky = new SceneObject("Sky").AddComponent<Sky>();
         (sky.Top, sky.Horizon, sky.SunGlow) = (Color.FromRgb(0x2A3F6B), Color.FromRgb(0xB7A9AE), Color.FromRgb(0xF6AE55));
-        (sky.HazeStart, sky.HazeEnd) = (18, 120);
+        (sky.FogStart, sky.FogEnd) = (18, 120);
     }
 
     private static float Height(float x, float z)

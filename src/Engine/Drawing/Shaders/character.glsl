@@ -1,5 +1,5 @@
 // Figures. Light is worked out at the corners of the mesh, and at every point only where relief or gloss pictures ask for it.
-#if defined(RELIEF) || defined(GLOSS)
+#if defined(NORMALMAP) || defined(GLOSS)
 #define FINELIGHT
 #endif
 
@@ -87,8 +87,8 @@ in float v_set;
 #endif
 in vec2 v_values;
 
-// MAIN, RELIEF and GLOSS read the pictures of this shader, and of the texture set that the corner's red chooses.
-PICTURES
+// MAIN, NORMALMAP and GLOSS read the pictures of this shader, and of the texture set that the corner's red chooses.
+SAMPLERS
 
 #ifdef RAIN
 uniform vec4 weather_intensity;
@@ -113,8 +113,8 @@ void main()
 #ifdef FINELIGHT
     vec3 normal = normalize(v_normal);
     vec3 toEye = normalize(_Eye.xyz - v_world);
-#ifdef RELIEF
-    vec3 bump = RELIEFPICTURE.xyz * 2.0 - 1.0;
+#ifdef NORMALMAP
+    vec3 bump = NORMALTEXTURE.xyz * 2.0 - 1.0;
     vec3 px = dFdx(v_world), py = dFdy(v_world);
     vec2 ux = dFdx(v_uv), uy = dFdy(v_uv);
     vec3 along = px * uy.y - py * ux.y;
@@ -128,7 +128,7 @@ void main()
     light += environment(vec3(0.0, 1.0, 0.0)) * edge * edge * edge * (0.25 + _CC_NMRB.w) * _CC_LAPE.y;
 #ifdef GLOSS
     // Red gloss, green reflection, blue smoothness, alpha glow.
-    vec4 gloss = GLOSSPICTURE;
+    vec4 gloss = GLOSSTEXTURE;
 #ifdef RAIN
     gloss.xyz = min(gloss.xyz + weather_intensity.x * vec3(0.3, 0.1, 0.3), vec3(1.0));
 #endif

@@ -38,11 +38,11 @@ void main()
     vec4 share = texture(_Control, v_uv);
     vec3 color = texture(_Splat0, v_world.xz * _SplatSize.x).rgb * share.r + texture(_Splat1, v_world.xz * _SplatSize.y).rgb * share.g;
     float whole = share.r + share.g;
-#ifdef THREEPICTURES
+#ifdef THREELAYERS
     color += texture(_Splat2, v_world.xz * _SplatSize.z).rgb * share.b;
     whole += share.b;
 #endif
-#ifdef FOURPICTURES
+#ifdef FOURLAYERS
     color += texture(_Splat3, v_world.xz * _SplatSize.w).rgb * share.a;
     whole += share.a;
 #endif

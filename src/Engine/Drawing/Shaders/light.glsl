@@ -1,10 +1,10 @@
-// Sun, environment, haze, sky and the projected shadow: what gives the world its time of day.
+// Sun, environment, fog, sky and the projected shadow: what gives the world its time of day.
 uniform vec4 _SunColor;
 uniform vec4 _SunDirection;
 uniform vec4 _SkyTop;
 uniform vec4 _SkyHorizon;
 uniform vec4 _SkyGlow;
-uniform vec4 _Haze;
+uniform vec4 _Fog;
 uniform vec4 _Environment[9];
 uniform vec4 _Brightness;
 
@@ -53,12 +53,12 @@ vec3 shadowed(vec3 color, vec3 world)
 vec3 shadowed(vec3 color, vec3 world) { return color; }
 #endif
 
-vec3 hazed(vec3 color, vec3 world)
+vec3 fogged(vec3 color, vec3 world)
 {
-#ifdef HAZE
+#ifdef FOG
     vec3 way = world - _Eye.xyz;
     float distance = length(way);
-    float amount = clamp((distance - _Haze.x) * _Haze.y, 0.0, 1.0);
+    float amount = clamp((distance - _Fog.x) * _Fog.y, 0.0, 1.0);
     color = mix(color, horizon(way / distance), amount * (2.0 - amount));
 #endif
     return color;
@@ -73,6 +73,6 @@ vec3 dimmed(vec3 color)
 }
 
 // The last steps of everything that stands in the world.
-vec3 finished(vec3 color, vec3 world) { return dimmed(hazed(color, world)); }
+vec3 finished(vec3 color, vec3 world) { return dimmed(fogged(color, world)); }
 
 #endif

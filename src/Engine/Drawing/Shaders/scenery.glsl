@@ -1,6 +1,6 @@
 // Houses, trees, cloth: a picture lit by sun and environment. What a variant does not need is not handed from corner to pixel:
 // each value costs time for every triangle.
-#if defined(HAZE) || defined(PROJECTEDSHADOW) || defined(SPECULAR)
+#if defined(FOG) || defined(PROJECTEDSHADOW) || defined(SPECULAR)
 #define ATPLACE
 #endif
 #ifdef OPAQUE
@@ -80,13 +80,13 @@ in vec3 v_color;
 #ifdef SPECULAR
 in vec3 v_normal;
 #endif
-#ifdef PICTURE
+#ifdef TEXTURED
 uniform sampler2D _MainTex;
 #endif
 
 void main()
 {
-#ifdef PICTURE
+#ifdef TEXTURED
     vec4 surface = texture(_MainTex, v_uv);
 #else
     vec4 surface = vec4(1.0);
@@ -128,7 +128,7 @@ void main()
 #endif
 #ifdef ATPLACE
     color = shadowed(color, v_world);
-    color = hazed(color, v_world);
+    color = fogged(color, v_world);
 #endif
     o_color = vec4(dimmed(color), surface.a);
 }

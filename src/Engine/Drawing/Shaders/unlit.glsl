@@ -6,8 +6,8 @@ out vec4 v_color;
 #ifdef MASK
 out vec2 v_screen;
 #endif
-#ifdef HAZE
-out vec4 v_haze;
+#ifdef FOG
+out vec4 v_fog;
 #endif
 
 #ifdef FRAMES
@@ -32,11 +32,11 @@ void main()
     v_uv = (v_uv + vec2(frame - row * _Columns, _Rows - 1.0 - row)) / vec2(_Columns, _Rows);
 #endif
     v_color = a_color * i_color;
-#ifdef HAZE
+#ifdef FOG
     // What is drawn here is small or near, so that the corners know enough.
     vec3 way = world - _Eye.xyz;
-    float distance = length(way), haze = clamp((distance - _Haze.x) * _Haze.y, 0.0, 1.0);
-    v_haze = vec4(horizon(way / distance), haze * (2.0 - haze));
+    float distance = length(way), fog = clamp((distance - _Fog.x) * _Fog.y, 0.0, 1.0);
+    v_fog = vec4(horizon(way / distance), fog * (2.0 - fog));
 #endif
     gl_Position = _ViewProjection * vec4(world, 1.0);
 #ifdef MASK
@@ -48,14 +48,14 @@ void main()
 
 in vec2 v_uv;
 in vec4 v_color;
-#ifdef HAZE
-in vec4 v_haze;
+#ifdef FOG
+in vec4 v_fog;
 #endif
 #ifdef MASK
 in vec2 v_screen;
 uniform vec4 _Mask;
 #endif
-#ifdef PICTURE
+#ifdef TEXTURED
 uniform sampler2D _MainTex;
 #endif
 
@@ -66,11 +66,11 @@ void main()
         discard;
 #endif
     vec4 color = v_color;
-#ifdef PICTURE
+#ifdef TEXTURED
     color *= texture(_MainTex, v_uv);
 #endif
-#ifdef HAZE
-    color.rgb = mix(color.rgb, v_haze.rgb, v_haze.a);
+#ifdef FOG
+    color.rgb = mix(color.rgb, v_fog.rgb, v_fog.a);
 #endif
     o_color = color;
 }

@@ -4,7 +4,7 @@
 
 out vec3 v_world;
 out vec4 v_color;
-#ifdef PICTURE
+#ifdef TEXTURED
 out vec3 v_screen;
 #endif
 
@@ -15,7 +15,7 @@ void main()
     v_world = world;
     v_color = i_color;
     gl_Position = _ViewProjection * vec4(world, 1.0);
-#ifdef PICTURE
+#ifdef TEXTURED
     v_screen = gl_Position.xyw;
 #endif
 }
@@ -24,7 +24,7 @@ void main()
 
 in vec3 v_world;
 in vec4 v_color;
-#ifdef PICTURE
+#ifdef TEXTURED
 in vec3 v_screen;
 uniform sampler2D _MainTex;
 #endif
@@ -53,7 +53,7 @@ void main()
     float glance = 1.0 - max(dot(normal, toEye), 0.0);
     float mirror = 0.06 + 0.86 * glance * glance * glance;
     vec3 deep = v_color.rgb * (environment(vec3(0.0, 1.0, 0.0)) * 0.75 + _SunColor.rgb * 0.2);
-#ifdef PICTURE
+#ifdef TEXTURED
     vec2 screen = v_screen.xy / v_screen.z * vec2(0.5, -0.5) + 0.5;
     vec3 seen = texture(_MainTex, screen + tilt * vec2(0.07, 0.3)).rgb;
 #else

@@ -32,20 +32,20 @@ internal sealed class LinkedProgram(uint name, ProgramValue[] values)
 }
 
 /// <summary>Compiles a program for each set of features when it is first needed.</summary>
-internal sealed class CardPrograms(GL gl, bool embedded)
+internal sealed class GpuPrograms(GL gl, bool embedded)
 {
     private readonly Dictionary<(ShaderProgram, ShaderFeatures, string[], string?), LinkedProgram> _linked = [];
     private readonly Dictionary<string, string> _files = [];
 
     public LinkedProgram Get(Shader shader, ShaderFeatures features)
     {
-        (ShaderProgram program, string[] pictures, string? source) = (shader.Program, shader.Pictures, shader.Source);
-        if (_linked.TryGetValue((program, features, pictures, source), out LinkedProgram? found))
+        (ShaderProgram program, string[] textures, string? source) = (shader.Program, shader.Textures, shader.Source);
+        if (_linked.TryGetValue((program, features, textures, source), out LinkedProgram? found))
             return found;
-        string head = Head(program, features, pictures);
+        string head = Head(program, features, textures);
         string common = File("common") + (program is ShaderProgram.Ui or ShaderProgram.Screen or ShaderProgram.Caster ? "" : File("light"));
         string own = File(program.ToString().ToLowerInvariant());
-        return _linked[(program, features, pictures, source)] = source is null
+        return _linked[(program, features, textures, source)] = source is null
             ? Link($"{program} ({features})", head, common + own)
             : LinkBrought(shader, head, common, own);
     }
@@ -64,7 +64,7 @@ internal sealed class CardPrograms(GL gl, bool embedded)
         }
     }
 
-    private static string Head(ShaderProgram program, ShaderFeatures features, string[] pictures)
+    private static string Head(ShaderProgram program, ShaderFeatures features, string[] textures)
     {
         var head = new StringBuilder();
         foreach (ShaderFeatures feature in Enum.GetValues<ShaderFeatures>())
@@ -74,20 +74,20 @@ internal sealed class CardPrograms(GL gl, bool embedded)
         }
 
         if (program == ShaderProgram.Character)
-            DefinePictures(head, features, pictures);
+            DefinePictures(head, features, textures);
         return head.ToString();
     }
 
-    /// <summary>Characters name their pictures differently; the program calls them MAIN, RELIEFPICTURE and GLOSSPICTURE.</summary>
-    private static void DefinePictures(StringBuilder head, ShaderFeatures features, string[] pictures)
+    /// <summary>Characters name their textures differently; the program calls them MAIN, NORMALTEXTURE and GLOSSTEXTURE.</summary>
+    private static void DefinePictures(StringBuilder head, ShaderFeatures features, string[] textures)
     {
         var declared = new StringBuilder();
-        (string Role, ShaderFeatures Needs)[] roles = [("MAIN", None), ("RELIEFPICTURE", Relief), ("GLOSSPICTURE", Gloss)];
-        for (int i = 0; i < roles.Length && i < pictures.Length; i++)
+        (string Role, ShaderFeatures Needs)[] roles = [("MAIN", None), ("NORMALTEXTURE", NormalMap), ("GLOSSTEXTURE", Gloss)];
+        for (int i = 0; i < roles.Length && i < textures.Length; i++)
         {
             if (!features.HasFlag(roles[i].Needs))
                 continue;
-            string first = pictures[i];
+            string first = textures[i];
             declared.Append("uniform sampler2D ").Append(first).Append("; ");
             if (features.HasFlag(TwoSets))
             {
@@ -100,7 +100,7 @@ internal sealed class CardPrograms(GL gl, bool embedded)
             }
         }
 
-        head.Append("#define PICTURES ").Append(declared).Append('\n');
+        head.Append("#define SAMPLERS ").Append(declared).Append('\n');
     }
 
     private string File(string name)

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 namespace Engine;
 
 /// <summary>Skinned meshes on software drivers.</summary>
-internal sealed unsafe partial class GraphicsCard
+internal sealed unsafe partial class Gpu
 {
     private readonly SoftwareSkinning _skinning = new();
     private uint _posedArray;

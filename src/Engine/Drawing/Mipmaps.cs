@@ -2,7 +2,7 @@ namespace Engine;
 
 /// <summary>The halved copies of a picture that distant surfaces show.</summary>
 /// <remarks>Colours are weighted by alpha: what lies under transparent pixels never shines through as a dark or light rim.</remarks>
-internal static class TextureLevels
+internal static class Mipmaps
 {
     public static Color32[][] Make(Color32[] picture, int width, int height)
     {

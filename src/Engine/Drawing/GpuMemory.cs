@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Engine;
 
-internal enum CardObject
+internal enum GpuObject
 {
     Texture,
     Buffer,
@@ -12,11 +12,11 @@ internal enum CardObject
 }
 
 /// <summary>What was dropped or destroyed on any thread, until the main thread gives it back to the driver.</summary>
-internal sealed class CardMemory
+internal sealed class GpuMemory
 {
     private long _textureBytes;
 
-    public ConcurrentQueue<(CardObject Kind, uint Name)> Dropped { get; } = new();
+    public ConcurrentQueue<(GpuObject Kind, uint Name)> Dropped { get; } = new();
 
     public long TextureBytes => Interlocked.Read(ref _textureBytes);
 
@@ -24,7 +24,7 @@ internal sealed class CardMemory
 }
 
 /// <summary>A texture on the graphics card. Its memory comes back when it is freed or when nothing refers to it any more.</summary>
-internal sealed class CardTexture(CardMemory memory, uint name, int width, int height, long bytes)
+internal sealed class GpuTexture(GpuMemory memory, uint name, int width, int height, long bytes)
 {
     private bool _freed;
 
@@ -41,7 +41,7 @@ internal sealed class CardTexture(CardMemory memory, uint name, int width, int h
 
     public bool IsComplete { get; set; }
 
-    ~CardTexture() => Free();
+    ~GpuTexture() => Free();
 
     public void Free()
     {
@@ -50,17 +50,17 @@ internal sealed class CardTexture(CardMemory memory, uint name, int width, int h
         _freed = true;
         GC.SuppressFinalize(this);
         memory.CountTexture(-bytes);
-        memory.Dropped.Enqueue((CardObject.Texture, Name));
+        memory.Dropped.Enqueue((GpuObject.Texture, Name));
     }
 }
 
 /// <summary>The buffers of a mesh on the graphics card.</summary>
-internal sealed class CardMesh(CardMemory memory, uint array, uint corners, uint vertices, uint bones, bool wideCorners, int[] firstCorners)
+internal sealed class GpuMesh(GpuMemory memory, uint array, uint corners, uint vertices, uint bones, bool wideCorners, int[] firstCorners)
 {
     private bool _freed;
 
     /// <summary>A mesh that outlives a window is sent again to the next one.</summary>
-    public bool BelongsTo(CardMemory other) => memory == other;
+    public bool BelongsTo(GpuMemory other) => memory == other;
 
     /// <summary>The vertex array object: it knows the layout and the buffers.</summary>
     public uint Array { get; } = array;
@@ -70,7 +70,7 @@ internal sealed class CardMesh(CardMemory memory, uint array, uint corners, uint
     /// <summary>Where each sub-mesh begins; the last entry is the end.</summary>
     public int[] FirstCorners { get; } = firstCorners;
 
-    ~CardMesh() => Free();
+    ~GpuMesh() => Free();
 
     public void Free()
     {
@@ -78,16 +78,16 @@ internal sealed class CardMesh(CardMemory memory, uint array, uint corners, uint
             return;
         _freed = true;
         GC.SuppressFinalize(this);
-        memory.Dropped.Enqueue((CardObject.VertexArray, Array));
-        memory.Dropped.Enqueue((CardObject.Buffer, corners));
-        memory.Dropped.Enqueue((CardObject.Buffer, vertices));
+        memory.Dropped.Enqueue((GpuObject.VertexArray, Array));
+        memory.Dropped.Enqueue((GpuObject.Buffer, corners));
+        memory.Dropped.Enqueue((GpuObject.Buffer, vertices));
         if (bones != 0)
-            memory.Dropped.Enqueue((CardObject.Buffer, bones));
+            memory.Dropped.Enqueue((GpuObject.Buffer, bones));
     }
 }
 
 /// <summary>Framebuffers of a render texture; with several samples, cameras draw into a separate buffer that is then averaged.</summary>
-internal sealed class CardTarget(CardMemory memory, uint framebuffer, uint drawnInto, uint depth, uint samples)
+internal sealed class GpuTarget(GpuMemory memory, uint framebuffer, uint drawnInto, uint depth, uint samples)
 {
     private bool _freed;
 
@@ -96,7 +96,7 @@ internal sealed class CardTarget(CardMemory memory, uint framebuffer, uint drawn
 
     public uint DrawnInto { get; } = drawnInto;
 
-    ~CardTarget() => Free();
+    ~GpuTarget() => Free();
 
     public void Free()
     {
@@ -104,12 +104,12 @@ internal sealed class CardTarget(CardMemory memory, uint framebuffer, uint drawn
             return;
         _freed = true;
         GC.SuppressFinalize(this);
-        memory.Dropped.Enqueue((CardObject.Framebuffer, Framebuffer));
+        memory.Dropped.Enqueue((GpuObject.Framebuffer, Framebuffer));
         if (DrawnInto != Framebuffer)
-            memory.Dropped.Enqueue((CardObject.Framebuffer, DrawnInto));
+            memory.Dropped.Enqueue((GpuObject.Framebuffer, DrawnInto));
         if (depth != 0)
-            memory.Dropped.Enqueue((CardObject.Renderbuffer, depth));
+            memory.Dropped.Enqueue((GpuObject.Renderbuffer, depth));
         if (samples != 0)
-            memory.Dropped.Enqueue((CardObject.Renderbuffer, samples));
+            memory.Dropped.Enqueue((GpuObject.Renderbuffer, samples));
     }
 }

@@ -21,11 +21,11 @@ public struct FrameCounters
     public double ProcessorMilliseconds;
 
     /// <summary>Of the frame before, since the card works behind.</summary>
-    public double CardMilliseconds;
+    public double GpuMilliseconds;
 }
 
 /// <summary>The only place that speaks to OpenGL: sends data, sets values, draws calls. Main thread only.</summary>
-internal sealed unsafe partial class GraphicsCard : IDisposable
+internal sealed unsafe partial class Gpu : IDisposable
 {
     private const int FlushedTriangles = 14_000;
 
@@ -34,10 +34,10 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     private static readonly int s_instanceSize = sizeof(Instance);
 
     private readonly GL _gl;
-    private readonly CardMemory _memory = new();
-    private readonly CardPrograms _programs;
+    private readonly GpuMemory _memory = new();
+    private readonly GpuPrograms _programs;
     private readonly Texture _white;
-    private readonly Texture _flatRelief;
+    private readonly Texture _flatNormals;
     private readonly Texture _black;
     private readonly uint _instanceBuffer;
     private readonly uint _streamArray;
@@ -46,7 +46,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     private readonly uint _emptyArray;
     private readonly uint _bones;
     private readonly uint[] _boundTextures = new uint[16];
-    private readonly HashSet<int> _reliefProperties = [.. new[] { "_Bump", "_Normal", "sam_normal", "_Bump2", "_Normal2", "sam_normal2" }.Select(ShaderProperty.Id)];
+    private readonly HashSet<int> _normalMapProperties = [.. new[] { "_Bump", "_Normal", "sam_normal", "_Bump2", "_Normal2", "sam_normal2" }.Select(ShaderProperty.Id)];
     private readonly HashSet<int> _blackProperties = [.. new[] { "_Shadow", "_WeatherCtrlTex0" }.Select(ShaderProperty.Id)];
     private FrameData _frame = new();
     private int _trianglesSinceFlush;
@@ -57,15 +57,15 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     private uint _array;
     private bool _coversByAlpha;
 
-    public GraphicsCard(GL gl, bool embedded)
+    public Gpu(GL gl, bool embedded)
     {
         _gl = gl;
-        _programs = new CardPrograms(gl, embedded);
+        _programs = new GpuPrograms(gl, embedded);
         IsSoftware = SoftwareDriver.Is(Name);
         if (IsSoftware)
             SoftwareDriver.KeepMemoryBetweenFrames();
         _white = new Texture(1, 1, [new Color32(255, 255, 255, 255)]) { Name = "white" };
-        _flatRelief = new Texture(1, 1, [new Color32(128, 128, 255, 255)]) { Name = "flat" };
+        _flatNormals = new Texture(1, 1, [new Color32(128, 128, 255, 255)]) { Name = "flat" };
         _black = new Texture(1, 1, [new Color32(0, 0, 0, 255)]) { Name = "black" };
         _instanceBuffer = gl.GenBuffer();
         _streamVertices = gl.GenBuffer();
@@ -87,7 +87,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     /// <summary>Whether the driver draws on the processor.</summary>
     public bool IsSoftware { get; }
 
-    public CardMemory Memory => _memory;
+    public GpuMemory Memory => _memory;
 
     /// <summary>Values that the engine itself sets: camera, light, sky. They count where nobody else set one.</summary>
     public ShaderValues Standard { get; } = new();
@@ -116,14 +116,14 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         Shader shader = replacement ?? call.Material.Shader;
         ShaderFeatures features = VariantOf(shader, call, level);
         if (MayBePlain(shader) && PictureOf(call, globals) is not null)
-            features |= Picture;
+            features |= Textured;
         if (replacement is not null && call.Material.Shader.Kind == ShaderKind.Cutout)
             features |= Cutout;
         if ((shader.Features & Silhouette) != 0)
         {
             // First where something stands in front of the figure, then the figure itself.
             Use(_programs.Get(shader, features));
-            LayOver(ShaderKind.Transparent, false, call.Mirrored, false);
+            SetBlendState(ShaderKind.Transparent, false, call.Mirrored, false);
             _gl.DepthFunc(DepthFunction.Greater);
             Issue(call, globals);
             _gl.DepthFunc(DepthFunction.Lequal);
@@ -134,13 +134,13 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         bool depthFirst = (shader.Features & DepthFirst) != 0;
         if (depthFirst)
         {
-            LayOver(shader.Kind, shader.BothSides, call.Mirrored, true);
+            SetBlendState(shader.Kind, shader.BothSides, call.Mirrored, true);
             _gl.ColorMask(false, false, false, false);
             Issue(call, globals);
             _gl.ColorMask(true, true, true, true);
         }
 
-        LayOver(shader.Kind, shader.BothSides, call.Mirrored, shader.Kind <= ShaderKind.Cutout);
+        SetBlendState(shader.Kind, shader.BothSides, call.Mirrored, shader.Kind <= ShaderKind.Cutout);
         Issue(call, globals);
     }
 
@@ -148,9 +148,9 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     public void DrawScreen(Material material, Texture? picture, ShaderValues globals, ShaderFeatures level = None)
     {
         Shader shader = material.Shader;
-        ShaderFeatures features = shader.Features | (shader.Program == ShaderProgram.Sky ? level & (Brightness | Picture) : None);
+        ShaderFeatures features = shader.Features | (shader.Program == ShaderProgram.Sky ? level & (Brightness | Textured) : None);
         Use(_programs.Get(shader, features));
-        LayOver(ShaderKind.Screen, true, false, false);
+        SetBlendState(ShaderKind.Screen, true, false, false);
         CoverByAlpha(false);
         Use(_emptyArray);
         SetValues(new DrawCall { Material = material, Texture = picture }, globals);
@@ -166,7 +166,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         ShaderFeatures features = VariantOf(shader, new DrawCall { Material = new Material(shader), Skinned = shader.Program == ShaderProgram.Character }, level);
         Compile(shader, features);
         if (MayBePlain(shader))
-            Compile(shader, features | Picture);
+            Compile(shader, features | Textured);
     }
 
     /// <summary>Lets the driver begin with what it was given.</summary>
@@ -177,22 +177,22 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     /// <summary>Gives back to the driver what was dropped since the last call.</summary>
     public void Collect()
     {
-        while (_memory.Dropped.TryDequeue(out (CardObject Kind, uint Name) dropped))
+        while (_memory.Dropped.TryDequeue(out (GpuObject Kind, uint Name) dropped))
         {
             switch (dropped.Kind)
             {
-                case CardObject.Texture:
+                case GpuObject.Texture:
                     _gl.DeleteTexture(dropped.Name);
                     Array.Clear(_boundTextures);
                     break;
-                case CardObject.Buffer:
+                case GpuObject.Buffer:
                     _gl.DeleteBuffer(dropped.Name);
                     break;
-                case CardObject.VertexArray:
+                case GpuObject.VertexArray:
                     _gl.DeleteVertexArray(dropped.Name);
                     _array = uint.MaxValue;
                     break;
-                case CardObject.Framebuffer:
+                case GpuObject.Framebuffer:
                     _gl.DeleteFramebuffer(dropped.Name);
                     break;
                 default:
@@ -212,24 +212,24 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
             features |= IsSoftware ? Posed : Skinned;
         if (shader.Program is ShaderProgram.Ui or ShaderProgram.Caster)
             return features;
-        features |= level & (Haze | Brightness);
+        features |= level & (Fog | Brightness);
         if (shader.Program == ShaderProgram.Unlit)
-            return features & ~Brightness & ~((shader.Features & Mask) != 0 ? Haze : None);
+            return features & ~Brightness & ~((shader.Features & Mask) != 0 ? Fog : None);
         features |= shader.Features & (FacesBothWays | (level & ProjectedShadow));
         if (shader.Program == ShaderProgram.Scenery && shader.Kind == ShaderKind.Cutout)
             features |= level & SmoothEdges;
         if (shader.Program == ShaderProgram.Ground)
             features |= level & Rain;
         if (shader.Program == ShaderProgram.Water && call.Material.Values.GetTexture(s_mainTexture) is not null)
-            features |= Picture;
+            features |= Textured;
         if (shader.Program != ShaderProgram.Character)
             return features;
         ShaderValues values = call.Material.Values;
         if (call.Material.Dissolves)
             features |= Dissolve;
-        if (shader.Pictures.Length >= 3 && values.GetTexture(shader.PictureIds[1]) is not null)
-            features |= Relief;
-        if (shader.Pictures.Length >= 3 && values.GetTexture(shader.PictureIds[2]) is not null)
+        if (shader.Textures.Length >= 3 && values.GetTexture(shader.TextureIds[1]) is not null)
+            features |= NormalMap;
+        if (shader.Textures.Length >= 3 && values.GetTexture(shader.TextureIds[2]) is not null)
             features |= Gloss | (level & Rain);
         return features;
     }
@@ -243,9 +243,9 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         }
         else if (call.Mesh is { } mesh)
         {
-            CardMesh onCard = mesh.OnCard is { } sent && sent.BelongsTo(_memory) ? sent : SendMesh(mesh);
-            Use(onCard.Array);
-            DrawInstances(call, onCard);
+            GpuMesh onGpu = mesh.OnGpu is { } sent && sent.BelongsTo(_memory) ? sent : SendMesh(mesh);
+            Use(onGpu.Array);
+            DrawInstances(call, onGpu);
         }
         else
         {
@@ -259,7 +259,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
         Counters.Instances += call.InstanceCount;
     }
 
-    private void DrawInstances(in DrawCall call, CardMesh mesh)
+    private void DrawInstances(in DrawCall call, GpuMesh mesh)
     {
         int first = mesh.FirstCorners[call.SubMesh], count = mesh.FirstCorners[call.SubMesh + 1] - first;
         int inOneGo = IsSoftware ? Math.Max(1, FlushedTriangles * 3 / Math.Max(count, 1)) : int.MaxValue;
@@ -350,9 +350,9 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
             ? PictureOf(call, globals)
             : call.Own?.GetTexture(value.Property) ?? material.GetTexture(value.Property) ?? globals.GetTexture(value.Property);
         if (!texture.IsAlive())
-            texture = _reliefProperties.Contains(value.Property) ? _flatRelief : _blackProperties.Contains(value.Property) ? _black : _white;
-        CardTexture onCard = Ready(texture);
-        Bind(value.Unit, onCard.Name);
+            texture = _normalMapProperties.Contains(value.Property) ? _flatNormals : _blackProperties.Contains(value.Property) ? _black : _white;
+        GpuTexture onGpu = Ready(texture);
+        Bind(value.Unit, onGpu.Name);
         if (texture.SamplingChanged)
             ApplySampling(texture, value.Unit);
     }
@@ -375,7 +375,7 @@ internal sealed unsafe partial class GraphicsCard : IDisposable
     private static Texture? PictureOf(in DrawCall call, ShaderValues globals) =>
         call.Texture ?? call.Own?.GetTexture(s_mainTexture) ?? call.Material.Values.GetTexture(s_mainTexture) ?? globals.GetTexture(s_mainTexture);
 
-    private void LayOver(ShaderKind kind, bool bothSides, bool mirrored, bool depthWritten)
+    private void SetBlendState(ShaderKind kind, bool bothSides, bool mirrored, bool depthWritten)
     {
         if (_laidOver != kind)
         {

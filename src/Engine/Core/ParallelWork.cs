@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>Spreads numbered pieces of work over the processor's cores, without garbage. The work itself must not throw.</summary>
-internal sealed class Crew(Action<int> work) : IThreadPoolWorkItem
+internal sealed class ParallelWork(Action<int> work) : IThreadPoolWorkItem
 {
     private int _waiting;
     private int _unfinished;

@@ -5,46 +5,46 @@ using Silk.NET.OpenGL;
 namespace Engine;
 
 /// <summary>Buffers, textures and targets on the graphics card.</summary>
-internal sealed unsafe partial class GraphicsCard
+internal sealed unsafe partial class Gpu
 {
     private const int SlicePixels = 1 << 16;
 
     /// <summary>The texture on the card, whole. What is missing is sent now.</summary>
-    public CardTexture Ready(Texture texture)
+    public GpuTexture Ready(Texture texture)
     {
         if (texture is RenderTexture target)
-            return TargetOf(target) is not null ? texture.OnCard! : throw new InvalidOperationException();
-        CardTexture onCard = texture.OnCard ??= MakeTexture(texture);
-        while (!onCard.IsComplete)
-            SendSlice(texture, onCard);
-        return onCard;
+            return TargetOf(target) is not null ? texture.OnGpu! : throw new InvalidOperationException();
+        GpuTexture onGpu = texture.OnGpu ??= MakeTexture(texture);
+        while (!onGpu.IsComplete)
+            SendSlice(texture, onGpu);
+        return onGpu;
     }
 
     /// <summary>One part of a picture, so that a frame can stop in time. True when it was the last.</summary>
     public bool SendSlice(Texture texture)
     {
-        CardTexture onCard = texture.OnCard ??= MakeTexture(texture);
-        if (!onCard.IsComplete)
-            SendSlice(texture, onCard);
-        return onCard.IsComplete;
+        GpuTexture onGpu = texture.OnGpu ??= MakeTexture(texture);
+        if (!onGpu.IsComplete)
+            SendSlice(texture, onGpu);
+        return onGpu.IsComplete;
     }
 
-    public void Change(CardTexture onCard, int x, int y, int width, int height, ReadOnlySpan<Color32> pixels, bool withSmallerLevels)
+    public void Change(GpuTexture onGpu, int x, int y, int width, int height, ReadOnlySpan<Color32> pixels, bool withMipmaps)
     {
-        BindToChange(onCard.Name);
+        BindToChange(onGpu.Name);
         fixed (Color32* data = pixels)
             _gl.TexSubImage2D(TextureTarget.Texture2D, 0, x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, data);
-        if (withSmallerLevels)
+        if (withMipmaps)
             _gl.GenerateMipmap(TextureTarget.Texture2D);
         Counters.Uploads++;
     }
 
-    public Color32[] Read(CardTexture onCard)
+    public Color32[] Read(GpuTexture onGpu)
     {
         uint framebuffer = _gl.GenFramebuffer();
         _gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, framebuffer);
-        _gl.FramebufferTexture2D(FramebufferTarget.ReadFramebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, onCard.Name, 0);
-        Color32[] pixels = ReadPixels(0, 0, onCard.Width, onCard.Height);
+        _gl.FramebufferTexture2D(FramebufferTarget.ReadFramebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, onGpu.Name, 0);
+        Color32[] pixels = ReadPixels(0, 0, onGpu.Width, onGpu.Height);
         _gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, 0);
         _gl.DeleteFramebuffer(framebuffer);
         return pixels;
@@ -57,7 +57,7 @@ internal sealed unsafe partial class GraphicsCard
         return ReadPixels(x, y, width, height);
     }
 
-    public CardTarget TargetOf(RenderTexture texture)
+    public GpuTarget TargetOf(RenderTexture texture)
     {
         if (texture.Target is { } made)
             return made;
@@ -72,7 +72,7 @@ internal sealed unsafe partial class GraphicsCard
         SetSampling(TextureTarget.Texture2D, GLEnum.Linear, GLEnum.Linear, GLEnum.ClampToEdge);
         long bytes = width * height * (texture.WithAlpha ? 4 : 2);
         _memory.CountTexture(bytes);
-        texture.OnCard = new CardTexture(_memory, name, texture.Width, texture.Height, bytes) { IsComplete = true };
+        texture.OnGpu = new GpuTexture(_memory, name, texture.Width, texture.Height, bytes) { IsComplete = true };
 
         uint framebuffer = _gl.GenFramebuffer(), drawnInto = framebuffer, depth = 0, color = 0;
         _gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
@@ -86,7 +86,7 @@ internal sealed unsafe partial class GraphicsCard
 
         if (texture.DepthBits > 0)
             depth = MakeBuffer(texture.DepthBits == 16 ? InternalFormat.DepthComponent16 : InternalFormat.DepthComponent24, FramebufferAttachment.DepthAttachment);
-        return texture.Target = new CardTarget(_memory, framebuffer, drawnInto, depth, color);
+        return texture.Target = new GpuTarget(_memory, framebuffer, drawnInto, depth, color);
 
         uint MakeBuffer(InternalFormat kind, FramebufferAttachment place)
         {
@@ -131,9 +131,9 @@ internal sealed unsafe partial class GraphicsCard
     /// <summary>Averages the samples of a target into its texture.</summary>
     public void Resolve(RenderTexture target)
     {
-        CardTarget onCard = TargetOf(target);
-        if (onCard.DrawnInto != onCard.Framebuffer)
-            Blit(onCard.DrawnInto, onCard.Framebuffer, target.Width, target.Height);
+        GpuTarget onGpu = TargetOf(target);
+        if (onGpu.DrawnInto != onGpu.Framebuffer)
+            Blit(onGpu.DrawnInto, onGpu.Framebuffer, target.Width, target.Height);
     }
 
     /// <summary>Copies what was drawn so far, of equal size, into a texture without samples.</summary>
@@ -177,7 +177,7 @@ internal sealed unsafe partial class GraphicsCard
         return pixels;
     }
 
-    private CardTexture MakeTexture(Texture texture)
+    private GpuTexture MakeTexture(Texture texture)
     {
         uint name = _gl.GenTexture();
         BindToChange(name);
@@ -194,25 +194,25 @@ internal sealed unsafe partial class GraphicsCard
         _memory.CountTexture(bytes);
         texture.SamplingChanged = true;
         Counters.Uploads++;
-        return new CardTexture(_memory, name, texture.Width, texture.Height, bytes);
+        return new GpuTexture(_memory, name, texture.Width, texture.Height, bytes);
     }
 
-    private void SendSlice(Texture texture, CardTexture onCard)
+    private void SendSlice(Texture texture, GpuTexture onGpu)
     {
         Color32[][] levels = texture.Levels!;
-        int level = onCard.NextLevel;
+        int level = onGpu.NextLevel;
         int width = Math.Max(1, texture.Width >> level), height = Math.Max(1, texture.Height >> level);
-        int rows = Math.Min(height - onCard.NextRow, Math.Max(1, SlicePixels / width));
-        BindToChange(onCard.Name);
-        fixed (Color32* data = &levels[level][onCard.NextRow * width])
-            _gl.TexSubImage2D(TextureTarget.Texture2D, level, 0, onCard.NextRow, (uint)width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, data);
-        onCard.NextRow += rows;
-        if (onCard.NextRow < height)
+        int rows = Math.Min(height - onGpu.NextRow, Math.Max(1, SlicePixels / width));
+        BindToChange(onGpu.Name);
+        fixed (Color32* data = &levels[level][onGpu.NextRow * width])
+            _gl.TexSubImage2D(TextureTarget.Texture2D, level, 0, onGpu.NextRow, (uint)width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, data);
+        onGpu.NextRow += rows;
+        if (onGpu.NextRow < height)
             return;
-        (onCard.NextRow, onCard.NextLevel) = (0, level + 1);
-        if (onCard.NextLevel < levels.Length)
+        (onGpu.NextRow, onGpu.NextLevel) = (0, level + 1);
+        if (onGpu.NextLevel < levels.Length)
             return;
-        onCard.IsComplete = true;
+        onGpu.IsComplete = true;
         texture.UploadFinished();
     }
 
@@ -221,7 +221,7 @@ internal sealed unsafe partial class GraphicsCard
         texture.SamplingChanged = false;
         _gl.ActiveTexture(TextureUnit.Texture0 + unit);
         bool point = texture.Filter == TextureFilter.Point;
-        GLEnum smaller = (point, texture.HasSmallerLevels) switch
+        GLEnum smaller = (point, texture.HasMipmaps) switch
         {
             (true, _) => GLEnum.Nearest,
             (_, true) when IsSoftware => GLEnum.LinearMipmapNearest,
@@ -268,7 +268,7 @@ internal sealed unsafe partial class GraphicsCard
         }
     }
 
-    private CardMesh SendMesh(Mesh mesh)
+    private GpuMesh SendMesh(Mesh mesh)
     {
         int count = mesh.Positions.Length;
         var vertices = new MeshVertex[count];
@@ -306,7 +306,7 @@ internal sealed unsafe partial class GraphicsCard
         bool wide = count > ushort.MaxValue;
         SendCorners(mesh, cornerBuffer, firstCorners[^1], wide);
         Counters.Uploads++;
-        return mesh.OnCard = new CardMesh(_memory, name, cornerBuffer, vertexBuffer, boneBuffer, wide, firstCorners);
+        return mesh.OnGpu = new GpuMesh(_memory, name, cornerBuffer, vertexBuffer, boneBuffer, wide, firstCorners);
     }
 
     private void SendCorners(Mesh mesh, uint buffer, int count, bool wide)

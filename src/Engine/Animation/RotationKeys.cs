@@ -6,7 +6,7 @@ using System.Runtime.Intrinsics;
 namespace Engine;
 
 /// <summary>The rotation keys of a clip, x, y, z and w apart, so that eight bones are turned at once.</summary>
-internal sealed class TurnKeys(int rows, int channels)
+internal sealed class RotationKeys(int rows, int channels)
 {
     private readonly int _width = (channels + 7) & ~7;
     private readonly float[] _keys = new float[rows * 4 * ((channels + 7) & ~7)];
@@ -18,7 +18,7 @@ internal sealed class TurnKeys(int rows, int channels)
     }
 
     /// <summary>Mixes two rows. Neighbouring keys lie close together, so that mixing the numbers is exact enough.</summary>
-    public void Mix(int row, int next, float blend, Turns result)
+    public void Mix(int row, int next, float blend, Rotations result)
     {
         result.SetWidth(_width);
         ref float from = ref Unsafe.Add(ref MemoryMarshal.GetArrayDataReference(_keys), row * 4 * _width);
@@ -45,7 +45,7 @@ internal sealed class TurnKeys(int rows, int channels)
 }
 
 /// <summary>Rotations of many bones, as quaternions and as the nine numbers of their matrices. One is enough: it is used again for each pose.</summary>
-internal sealed class Turns
+internal sealed class Rotations
 {
     private Quaternion[] _quaternions = new Quaternion[64];
 
