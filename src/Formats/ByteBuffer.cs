@@ -7,7 +7,7 @@ namespace Corelay.Formats;
 /// Growable bytes with a read and a write position; every value is little-endian. Reads past the written data give
 /// zero bytes and never fail. One thread at a time.
 /// </summary>
-public sealed class ByteBuffer
+public sealed partial class ByteBuffer
 {
     private const int DefaultGranularity = 32;
 

@@ -10,10 +10,20 @@ public sealed partial class GameConnection
     private readonly PacketEncryptor _encryptor;
     private readonly PacketEncryptor _decryptor;
     private readonly ByteBuffer _sendByteBuffer = new();
+    private readonly ByteBuffer _messageBuffer = new();
     private readonly byte[] _keyBlock = new byte[GateFrames.KeyBlockSize];
 
     /// <summary>True when it took a whole frame, false when the rest of the frame is still to come.</summary>
     private delegate bool Gate2CltHandler();
+
+    /// <summary>Sends a message to the scene server. Main thread.</summary>
+    public void Send<T>(in T message)
+        where T : struct, IMessage<T>
+    {
+        _messageBuffer.Reset(null);
+        _messageBuffer.Write(message);
+        SendMessage(_messageBuffer, Clt2GateProtocol.eRawPacket);
+    }
 
     /// <summary>
     /// Sends what was written into the buffer. The buffer is scrambled in place: write it anew for each message.

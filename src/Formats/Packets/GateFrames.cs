@@ -22,18 +22,6 @@ public enum Clt2GateProtocol : byte
     eLuaPacket,
 }
 
-/// <summary>What the client sends to the scene server: the first byte of a raw packet.</summary>
-public enum Clt2LogicProtocol : byte
-{
-    eMoveBegin,
-    eMoveEnd,
-    eChangePath,
-    eBattleCmd,
-    eChangeDir,
-    eSetPos,
-    eMove,
-}
-
 /// <summary>The fixed numbers that client and gate must share. They hide nothing from anybody who listens.</summary>
 public sealed record GateConstants
 {
