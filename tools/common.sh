@@ -9,7 +9,7 @@ say() { printf '%s\n' "$*"; }
 fail() { printf '%s\n' "$*" >&2; exit 1; }
 
 # Debian keeps ldconfig where only root looks for programs.
-has_library() { PATH=$PATH:/usr/sbin:/sbin ldconfig -p 2>/dev/null | grep -qF "$1 "; }
+has_library() { local PATH=$PATH:/usr/sbin:/sbin; [[ $(ldconfig -p 2>/dev/null) == *"$1 "* ]]; }
 
 # Prints the Debian packages that are missing, one a line.
 missing_packages() {

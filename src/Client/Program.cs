@@ -1,1 +1,1 @@
-return Corelay.App.GameClient.Run(args);
+return GameClient.Run(args);

@@ -9,18 +9,18 @@ internal static class FirstStart
     /// <summary>Notices pass so many times faster when nobody looks on.</summary>
     public const float Haste = 4;
 
-    public static void Walk(Player player, Stations stations, bool isWatched)
+    public static void Walk(Tourist player, Stations stations, bool isWatched)
     {
         stations.Visit("the notice stands for four seconds", () =>
         {
-            player.Until("the notice is there", () => Player.Sees("PreventTips"));
+            player.Until("the notice is there", () => Tourist.Sees("PreventTips"));
             double began = player.Clock.Time;
             player.Clock.TimeScale = isWatched ? 1 : Haste;
             player.Until("the notice can be read", () => player.Clock.Time - began >= 2);
             ExpectPicture(player.Look("1 notice"), "the notice");
             player.Until("the notice dissolves", () => player.Clock.Time - began >= 3);
             player.Look("1 notice to loading");
-            player.Until("the notice goes", () => !Player.Sees("PreventTips"));
+            player.Until("the notice goes", () => !Tourist.Sees("PreventTips"));
             player.Clock.TimeScale = 1;
             double stood = player.Clock.Time - began;
             Expect(stood is > 3.9 and < 5.5, $"it stood for {stood:0.0} s");
@@ -31,11 +31,11 @@ internal static class FirstStart
             Picture? picture = null;
             player.Until("the login screen is there", () =>
             {
-                if (Player.Reads("oLoadingText") is { Length: > 0 } line)
+                if (Tourist.Reads("oLoadingText") is { Length: > 0 } line)
                     lines.Add(line);
                 if (picture == null && SceneObject.Find("oProgress")?.GetComponent<Slider>() is { Value: > 25 and < 90 } && lines.Count > 2)
                     picture = player.Look("2 loading");
-                return Player.Sees("Login");
+                return Tourist.Sees("Login");
             });
             Expect(picture != null, "its bar never moved");
             ExpectPicture(picture!, "the loading screen");

@@ -12,7 +12,7 @@ var stations = new Stations();
 if (args.Contains(OnlyFirstStart))
 {
     // The same command again, in a process of its own: the second start is measured as a player meets it.
-    using var visitor = new Player(Path.Combine(folder, "game"), args[^1], folder, isWatched);
+    using var visitor = new Tourist(Path.Combine(folder, "game"), args[^1], folder, isWatched);
     stations.Witness = visitor;
     FirstStart.Walk(visitor, stations, isWatched);
     return stations.Failed;
@@ -20,7 +20,7 @@ if (args.Contains(OnlyFirstStart))
 
 if (args.Contains(SecondStart.Option))
 {
-    using var visitor = new Player(Path.Combine(folder, "game"), args[^1], folder, isWatched);
+    using var visitor = new Tourist(Path.Combine(folder, "game"), args[^1], folder, isWatched);
     SecondStart.Measure(visitor, isWatched).Print();
     return 0;
 }
@@ -40,7 +40,7 @@ stations.Visit("the first start fetches what is missing", () =>
     Stations.Expect(first.ExitCode == 0, "see above");
 });
 SecondStart start;
-using (var player = new Player(world.Game, world.Package, folder, isWatched))
+using (var player = new Tourist(world.Game, world.Package, folder, isWatched))
 {
     stations.Witness = player;
     var road = new Road(player, world, isWatched);

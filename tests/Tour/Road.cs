@@ -7,7 +7,7 @@ using static Corelay.Tour.Stations;
 namespace Corelay.Tour;
 
 /// <summary>The second start, and everything there is to do in the village.</summary>
-internal sealed class Road(Player player, DemoWorld world, bool isWatched)
+internal sealed class Road(Tourist player, DemoWorld world, bool isWatched)
 {
     /// <summary>In pixels; what is smaller, nobody notices.</summary>
     private const int MinimumSize = 2000;
@@ -37,26 +37,26 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
     private void ChooseServerAndName()
     {
         player.Tap("Login/Card/Server2");
-        Expect(Player.Sees("Login/Card/Server2/Mark") && !Player.Sees("Login/Card/Server1/Mark"), "the second server isn't marked");
+        Expect(Tourist.Sees("Login/Card/Server2/Mark") && !Tourist.Sees("Login/Card/Server1/Mark"), "the second server isn't marked");
         player.Tap("Login/Card/Name");
         player.TypeChinese("xiaohe", Name);
-        Expect(Player.Reads("Login/Card/Name/Text") == Name, $"the name field shows \"{Player.Reads("Login/Card/Name/Text")}\"");
+        Expect(Tourist.Reads("Login/Card/Name/Text") == Name, $"the name field shows \"{Tourist.Reads("Login/Card/Name/Text")}\"");
         player.Look("4 name");
     }
 
     private void Enter()
     {
         player.Tap("Login/Card/Enter");
-        player.Until("the village square is there", () => Player.Sees("Lobby"));
-        Expect(Player.Reads("Lobby/Greeting").Contains(Name, StringComparison.Ordinal), "the greeting doesn't name the player");
+        player.Until("the village square is there", () => Tourist.Sees("Lobby"));
+        Expect(Tourist.Reads("Lobby/Greeting").Contains(Name, StringComparison.Ordinal), "the greeting doesn't name the player");
         Expect(world.Gate.Clients.Any(c => c.Player == Name), "the gate doesn't know the player");
-        player.Until("the villagers are named", () => Player.Reads("Lobby/Roster/Title").Contains("100", StringComparison.Ordinal));
+        player.Until("the villagers are named", () => Tourist.Reads("Lobby/Roster/Title").Contains("100", StringComparison.Ordinal));
         player.Linger(1);
     }
 
     private void Scroll()
     {
-        Transform content = Player.Find("Lobby/Roster/List/Content")!.Transform;
+        Transform content = Tourist.Find("Lobby/Roster/List/Content")!.Transform;
         Vector2 before = content.AnchoredPosition;
         player.Swipe("Lobby/Roster/List", 250);
         player.Wait(0.5);
@@ -111,10 +111,10 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
     private void GoBack()
     {
         player.Press(Key.Escape);
-        player.Until("the login screen is back", () => Player.Sees("Login") && !Player.Sees("Lobby"));
+        player.Until("the login screen is back", () => Tourist.Sees("Login") && !Tourist.Sees("Lobby"));
         player.Until("the link ends", () => world.Gate.Clients.Length == 0);
         player.Press(Key.Escape);
-        player.Until("the game asks for another press", () => Player.Reads("Login/Card/Message").Length > 0);
+        player.Until("the game asks for another press", () => Tourist.Reads("Login/Card/Message").Length > 0);
         player.Look("9 back");
         player.Linger(1);
         Expect(!player.HasLeft, "one press ended the game");
@@ -132,11 +132,11 @@ internal sealed class Road(Player player, DemoWorld world, bool isWatched)
     }
 
     /// <summary>For how long, since the machine started, some program had to wait for a processor. Systems that don't tell count as quiet.</summary>
-    private static bool HasEcho() => Player.Reads("Lobby/Link/Time").EndsWith("ms", StringComparison.Ordinal);
+    private static bool HasEcho() => Tourist.Reads("Lobby/Link/Time").EndsWith("ms", StringComparison.Ordinal);
 
     private void ExpectNewEcho()
     {
-        Player.Find("Lobby/Link/Time")!.GetComponent<Text>()!.Value = "";
+        Tourist.Find("Lobby/Link/Time")!.GetComponent<Text>()!.Value = "";
         player.Until("another echo comes", HasEcho);
     }
 

@@ -13,19 +13,19 @@ internal readonly record struct SecondStart(double Seconds, bool IsCrowded)
     private const double MostSeconds = 1.5;
     private const int Tries = 3;
 
-    public static SecondStart Measure(Player player, bool isWatched)
+    public static SecondStart Measure(Tourist player, bool isWatched)
     {
-        player.Until("the notice is there", () => Player.Sees("PreventTips"));
+        player.Until("the notice is there", () => Tourist.Sees("PreventTips"));
         // Not as fast as at the first start: the client uses the notice's time to get ready.
         player.Clock.TimeScale = isWatched ? 1 : FirstStart.Haste / 2;
-        player.Until("the notice goes", () => !Player.Sees("PreventTips"));
+        player.Until("the notice goes", () => !Tourist.Sees("PreventTips"));
         player.Clock.TimeScale = 1;
         double noticeEnded = player.Clock.RealTime, stallsBefore = SecondsOfStalls();
-        player.Until("the login screen is there", () => Player.Sees("Login"));
+        player.Until("the login screen is there", () => Tourist.Sees("Login"));
         player.Frame();
         double seconds = player.Clock.RealTime - noticeEnded;
         bool isCrowded = SecondsOfStalls() - stallsBefore > seconds / 10;
-        player.Until("the loading screen goes", () => !Player.Sees("oLoadingPanel"));
+        player.Until("the loading screen goes", () => !Tourist.Sees("oLoadingPanel"));
         return new SecondStart(seconds, isCrowded);
     }
 

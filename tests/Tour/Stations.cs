@@ -9,7 +9,7 @@ internal sealed class Stations
     private bool _isRoadClosed;
 
     /// <summary>Keeps a picture of the station that fails.</summary>
-    public Player? Witness { get; set; }
+    public Tourist? Witness { get; set; }
 
     public int Passed { get; private set; }
 

@@ -1,3 +1,5 @@
+namespace Corelay.LocalPlay;
+
 /// <summary>The player's own actor. Nobody makes one yet.</summary>
 public class LocalPlayer : IDisposable
 {

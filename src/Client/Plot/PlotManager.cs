@@ -1,3 +1,5 @@
+namespace Corelay.Plot;
+
 /// <summary>Cut-scenes. None can be played yet.</summary>
 public class PlotManager : Manager
 {

@@ -2,7 +2,6 @@ using System.Diagnostics;
 using System.IO.Enumeration;
 using System.Text;
 using Corelay.Formats;
-using Corelay.Resources;
 using Engine;
 
 namespace Corelay.DLL;

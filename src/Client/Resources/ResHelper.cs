@@ -1,6 +1,8 @@
 using Corelay.Game.ObjectPool;
 using Engine;
 
+namespace Corelay.Resources;
+
 /// <summary>
 /// Counts the archives that one owner uses, and gives all of them back when the owner is done. Each load asks the owner
 /// whether it keeps the result; what it refuses is given back at once.

@@ -1,5 +1,4 @@
 using Corelay.Game.ResourceLoader;
-using Corelay.Resources;
 using Engine;
 using Sarvil;
 

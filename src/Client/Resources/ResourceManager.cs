@@ -1,6 +1,5 @@
 using System.Collections;
 using Corelay.Game.ResourceLoader;
-using Corelay.Resources;
 using Engine;
 using Sarvil;
 

@@ -1,3 +1,5 @@
+namespace Corelay.Scene;
+
 /// <summary>A change of scene, with the place where the player arrives.</summary>
 public class SceneEventArgs(int oldSceneId, int newSceneId, int x, int y) : EventArgs
 {

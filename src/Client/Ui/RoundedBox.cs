@@ -1,6 +1,8 @@
 using System.Numerics;
 using Engine;
 
+namespace Corelay.Ui;
+
 /// <summary>A box with round corners and a thin line around it, without a picture: it is sharp at every size.</summary>
 public class RoundedBox : Graphic
 {

@@ -61,7 +61,7 @@ public sealed class Log
         Write(LogKind.Exception, $"{(where is null ? "" : $"{where}: ")}{exception.GetType().Name}: {exception.Message}", exception.StackTrace ?? "");
 
     /// <summary>For errors that may come again in every frame: the first in full, then a count at 10, 100, 1000 and so on.</summary>
-    internal void WriteRepeated(Exception exception, string where)
+    public void WriteRepeated(Exception exception, string where)
     {
         if (_repeated.Count > MaxRepeated)
             _repeated.Clear();

@@ -111,6 +111,7 @@ public sealed partial class Runtime : IDisposable
             return;
         Scenes.RunOnAll(Hook.Quit);
         Scenes.EndAll();
+        EndState();
         Assets.CloseAll();
         Settings.WriteIfChanged();
         Folders.RemoveThoseOfThisRun();

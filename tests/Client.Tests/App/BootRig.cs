@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using Corelay.App;
 using Corelay.Demo.Packer;
 using Corelay.Demo.Server;
 using Corelay.Game.ResourceLoader;

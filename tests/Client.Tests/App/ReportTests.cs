@@ -1,6 +1,5 @@
 using System.Net;
 using System.Text.Json;
-using Corelay.App;
 using Corelay.Demo.Server;
 using Engine;
 

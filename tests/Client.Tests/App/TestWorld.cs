@@ -1,4 +1,3 @@
-using Corelay.App;
 using Engine;
 
 namespace Client.Tests.App;

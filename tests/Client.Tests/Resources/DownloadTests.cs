@@ -3,7 +3,6 @@ using Corelay.DLL;
 using Corelay.Demo.Server;
 using Corelay.Formats;
 using Corelay.Game.ResourceLoader;
-using Corelay.Resources;
 
 namespace Client.Tests.Resources;
 

@@ -1,4 +1,3 @@
-using Corelay.App;
 using Corelay.Formats;
 using Corelay.Game.ResourceLoader;
 using Engine;

@@ -1,6 +1,5 @@
 using System.Collections;
 using Corelay.Formats;
-using Corelay.Resources;
 
 namespace Client.Tests.Tables;
 

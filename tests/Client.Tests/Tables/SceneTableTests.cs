@@ -1,5 +1,4 @@
 using System.Numerics;
-using Corelay.Resources;
 
 namespace Client.Tests.Tables;
 

@@ -1,5 +1,3 @@
-using Corelay.Resources;
-
 namespace Client.Tests.Tables;
 
 [Collection("Runtime")]

@@ -1,6 +1,5 @@
 using Corelay.Formats;
 using Corelay.Game.Skill;
-using Corelay.Resources;
 
 namespace Client.Tests.Tables;
 

@@ -1,8 +1,5 @@
 using Sarvil;
 
-/// <summary>Answers an event of the <see cref="EventManager"/>.</summary>
-public delegate void EventHandler(object? sender, EventArgs? args);
-
 /// <summary>The event bus between the host's parts and the scripts. The names are in <see cref="EventName"/>.</summary>
 [CustomLuaClass]
 public class EventManager : Manager

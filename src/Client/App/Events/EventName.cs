@@ -1,3 +1,5 @@
+namespace Corelay.App;
+
 /// <summary>The names of the events on the bus of <see cref="EventManager"/>.</summary>
 public static class EventName
 {

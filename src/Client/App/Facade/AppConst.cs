@@ -1,5 +1,7 @@
 using Engine;
 
+namespace Corelay.App;
+
 /// <summary>Texts of the boxes that can appear before any table is read, and the place of the package's files.</summary>
 public static class AppConst
 {

@@ -1,5 +1,7 @@
 using Engine;
 
+namespace Corelay.App;
+
 /// <summary>Shows the last word of the update notifications to developers, on the text of the object "GlobalGenerator".</summary>
 public class AppView : View
 {

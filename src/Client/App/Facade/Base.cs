@@ -1,5 +1,7 @@
 using Engine;
 
+namespace Corelay.App;
+
 /// <summary>A component with short ways to the managers. They exist from the start of the client to its end.</summary>
 public class Base : Component
 {

@@ -1,5 +1,7 @@
 using Engine;
 
+namespace Corelay.App;
+
 /// <summary>Creates the 18 managers. Their creation steps run in this order, and some rest on the ones before them.</summary>
 public class StartUpCommand : ControllerCommand
 {

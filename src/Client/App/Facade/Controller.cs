@@ -1,3 +1,5 @@
+namespace Corelay.App;
+
 public interface IController
 {
     void RegisterCommand(string messageName, Type commandType);

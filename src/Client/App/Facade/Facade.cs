@@ -1,5 +1,7 @@
 using Engine;
 
+namespace Corelay.App;
+
 /// <summary>
 /// Where everything finds the long-lived managers by their registered names, and sends named notifications.
 /// Main thread only.

@@ -1,3 +1,5 @@
+namespace Corelay.App;
+
 /// <summary>A named notification with an optional body.</summary>
 public interface IMessage
 {

@@ -1,3 +1,5 @@
+namespace Corelay.App;
+
 /// <summary>The names under which the managers are registered. Two differ from their class: Timer and Task.</summary>
 public static class ManagerName
 {

@@ -1,6 +1,8 @@
 using Corelay.Game.ObjectPool;
 using Engine;
 
+namespace Corelay.App;
+
 /// <summary>What a type offers to be kept in a <see cref="PoolEx{T}"/>.</summary>
 public interface IPoolExObject
 {

@@ -1,6 +1,8 @@
 using Engine;
 using Sarvil;
 
+namespace Corelay.App;
+
 /// <summary>
 /// Ties a panel of the package to the script module that has its name: the module hears of the panel's life and of its clicks.
 /// </summary>

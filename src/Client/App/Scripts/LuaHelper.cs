@@ -31,7 +31,8 @@ public static class LuaHelper
 
     /// <summary>One of the client's own classes by its name.</summary>
     [NotForScripts]
-    public static Type? GetType(string classname) => typeof(LuaHelper).Assembly.GetType(classname);
+    public static Type? GetType(string classname) =>
+        typeof(LuaHelper).Assembly.GetType(classname) ?? Array.Find(typeof(LuaHelper).Assembly.GetExportedTypes(), type => type.Name == classname);
 
     public static void OnCallLuaFunc(LuaByteBuffer data, LuaFunction? func)
     {
@@ -46,29 +47,4 @@ public static class LuaHelper
     }
 
     private static T? Manager<T>(string name) where T : Manager => AppFacade.Instance.GetManager<T>(name);
-}
-
-/// <summary>Bytes on their way to the scripts. Two buffers on the same array are equal.</summary>
-public sealed class LuaByteBuffer : IEquatable<LuaByteBuffer>
-{
-    public byte[]? buffer;
-
-    public LuaByteBuffer(byte[]? buf) => buffer = buf;
-
-    /// <summary>Copies the bytes at a native address.</summary>
-    public LuaByteBuffer(nint source, int len)
-    {
-        buffer = new byte[len];
-        System.Runtime.InteropServices.Marshal.Copy(source, buffer, 0, len);
-    }
-
-    public bool Equals(LuaByteBuffer? other) => ReferenceEquals(buffer, other?.buffer);
-
-    public override bool Equals(object? obj) => obj is LuaByteBuffer other && Equals(other);
-
-    public override int GetHashCode() => buffer?.GetHashCode() ?? 0;
-
-    public static bool operator ==(LuaByteBuffer? a, LuaByteBuffer? b) => ReferenceEquals(a?.buffer, b?.buffer);
-
-    public static bool operator !=(LuaByteBuffer? a, LuaByteBuffer? b) => !(a == b);
 }

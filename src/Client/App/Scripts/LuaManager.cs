@@ -1,4 +1,3 @@
-using Corelay.App;
 using Corelay.DLL;
 using Engine;
 using Sarvil;

@@ -1,4 +1,4 @@
-using Corelay.App;
+namespace Corelay.App;
 
 /// <summary>The client's fixed settings, and the few switches that the start of the client decides.</summary>
 public static class SystemDefine

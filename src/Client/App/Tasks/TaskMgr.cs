@@ -1,6 +1,8 @@
 using System.Collections.Concurrent;
 using Engine;
 
+namespace Corelay.App;
+
 /// <summary>Work in two halves: the first on a worker thread, the second on the main thread.</summary>
 public abstract class TaskBase
 {

@@ -1,7 +1,6 @@
 using Corelay.Common;
 using Corelay.DLL;
 using Corelay.Formats;
-using Corelay.Resources;
 using Engine;
 
 namespace Corelay.Game.ResourceLoader;

@@ -1,4 +1,3 @@
-using Corelay.Resources;
 using Engine;
 
 namespace Corelay.Game.ResourceLoader;

@@ -1,6 +1,5 @@
 using Corelay.DLL;
 using Corelay.Formats;
-using Corelay.Resources;
 using Engine;
 
 namespace Corelay.Game.ResourceLoader;

@@ -1,3 +1,5 @@
+namespace Corelay.Resources;
+
 /// <summary>
 /// Parses the tables that scripts will ask for on a thread of its own, so that the frames go on meanwhile.
 /// The main thread starts, stops and empties it.

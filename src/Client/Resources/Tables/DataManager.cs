@@ -3,8 +3,9 @@ using System.Text;
 using System.Xml;
 using Corelay.DLL;
 using Corelay.Formats;
-using Corelay.Resources;
 using Engine;
+
+namespace Corelay.Resources;
 
 /// <summary>
 /// The home of every configuration table: it owns the providers, and every configuration file is read through it.

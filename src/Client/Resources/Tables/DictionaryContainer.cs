@@ -1,3 +1,5 @@
+namespace Corelay.Resources;
+
 /// <summary>Configuration rows by id.</summary>
 public sealed class DictionaryContainer<T>
     where T : class

@@ -1,3 +1,5 @@
+namespace Corelay.Resources;
+
 /// <summary>Holds the records of the tables of one subject.</summary>
 public interface IBaseProvider
 {

@@ -1,4 +1,4 @@
-using Corelay.Resources;
+namespace Corelay.Resources;
 
 /// <summary>The many providers that read one table and find its rows by id.</summary>
 public abstract class KeyedTableProvider<TRecord> : IBaseProvider

@@ -1,5 +1,7 @@
 using Corelay.Formats;
 
+namespace Corelay.Resources;
+
 /// <summary>The numbered texts that the host itself shows, by table and number.</summary>
 public sealed class LangDataProvider : IBaseProvider
 {

@@ -1,4 +1,4 @@
-namespace Corelay.Scenes;
+namespace Corelay.Scene;
 
 /// <summary>
 /// Gives back the cheapest cell first; of equal ones the latest, which is the one nearest to the goal. A list for each cost,

@@ -1,6 +1,6 @@
 using Corelay.Formats;
 
-namespace Corelay.Scenes;
+namespace Corelay.Scene;
 
 /// <summary>Which cells of a grid can be walked on at the moment.</summary>
 /// <param name="walk">The ground.</param>

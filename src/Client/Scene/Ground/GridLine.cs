@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Corelay.Scenes;
+namespace Corelay.Scene;
 
 /// <summary>The cells on the straight line between two points, without the first one.</summary>
 internal struct GridLine

@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Corelay.Scenes;
+namespace Corelay.Scene;
 
 /// <summary>
 /// Searches ways over the cells of one grid. Everything it needs is made once: a search leaves its marks in the cells, and the

@@ -1,6 +1,7 @@
 using Corelay.Formats;
-using Corelay.Scenes;
 using Engine;
+
+namespace Corelay.Scene;
 
 // Parts of the ground that are closed for a while. The scripts say which areas are open.
 public sealed partial class MateScene

@@ -1,6 +1,8 @@
 using System.Numerics;
 using Corelay.Formats;
 
+namespace Corelay.Scene;
+
 // How high the ground is. Every moving actor asks in every frame.
 public sealed partial class MateScene
 {

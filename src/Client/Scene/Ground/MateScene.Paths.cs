@@ -1,5 +1,6 @@
 using System.Numerics;
-using Corelay.Scenes;
+
+namespace Corelay.Scene;
 
 // Ways around what stands on the ground.
 public sealed partial class MateScene

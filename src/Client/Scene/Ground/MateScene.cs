@@ -1,7 +1,8 @@
 using System.Numerics;
 using Corelay.Formats;
-using Corelay.Scenes;
 using Engine;
+
+namespace Corelay.Scene;
 
 /// <summary>
 /// The ground of the scene that the player is in: where one can walk and how high it is. Cell (x, y) is the square metre from

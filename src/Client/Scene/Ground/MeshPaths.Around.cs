@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corelay.Formats;
 
-namespace Corelay.Scenes;
+namespace Corelay.Scene;
 
 // Ways around corners: first the edges to go through, then a string pulled tight between them.
 internal sealed partial class MeshPaths

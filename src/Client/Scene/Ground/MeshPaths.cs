@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corelay.Formats;
 
-namespace Corelay.Scenes;
+namespace Corelay.Scene;
 
 /// <summary>Walks on one mesh, straight and around corners. Everything a search needs is made once.</summary>
 internal sealed partial class MeshPaths

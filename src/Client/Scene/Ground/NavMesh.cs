@@ -1,7 +1,8 @@
 using System.Numerics;
 using Corelay.Formats;
-using Corelay.Scenes;
 using Engine;
+
+namespace Corelay.Scene;
 
 /// <summary>
 /// The walkable ground of the scene as a mesh. Its x axis is mirrored: callers negate x on the way in and out. Main thread only.

@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Corelay.Scenes;
+namespace Corelay.Scene;
 
 /// <summary>Where a path leads: a cell, or a few cells around it.</summary>
 /// <param name="Reach">

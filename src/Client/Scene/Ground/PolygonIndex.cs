@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corelay.Formats;
 
-namespace Corelay.Scenes;
+namespace Corelay.Scene;
 
 /// <summary>Squares over a mesh that know which polygons touch them.</summary>
 internal sealed class PolygonIndex

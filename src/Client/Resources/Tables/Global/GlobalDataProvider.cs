@@ -1,5 +1,6 @@
 using Corelay.Formats;
-using Corelay.Resources;
+
+namespace Corelay.Resources;
 
 /// <summary>
 /// The tables that set up the whole client. It loads thirteenth: the providers before it can't read global keys while they load.

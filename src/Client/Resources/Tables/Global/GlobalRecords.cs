@@ -1,3 +1,5 @@
+namespace Corelay.Resources;
+
 /// <summary>One tunable value of the client. Which of its columns counts is up to the code that reads the key.</summary>
 public sealed class GlobalInfo
 {

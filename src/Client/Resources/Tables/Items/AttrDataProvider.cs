@@ -1,5 +1,6 @@
 using Corelay.Formats;
-using Corelay.Resources;
+
+namespace Corelay.Resources;
 
 /// <summary>What holds for all players of a job, who is whose enemy, and how players jump.</summary>
 public sealed class AttrDataProvider : IBaseProvider

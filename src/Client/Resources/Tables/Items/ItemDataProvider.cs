@@ -1,5 +1,6 @@
 using System.Globalization;
-using Corelay.Resources;
+
+namespace Corelay.Resources;
 
 /// <summary>How things look that lie on the ground.</summary>
 public sealed class ItemDataProvider : IBaseProvider

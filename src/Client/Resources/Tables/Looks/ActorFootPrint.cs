@@ -1,3 +1,5 @@
+namespace Corelay.Resources;
+
 /// <summary>The footsteps within one cycle of a run.</summary>
 public sealed class ActorFootPrint
 {

@@ -1,4 +1,4 @@
-using Corelay.Resources;
+namespace Corelay.Resources;
 
 /// <summary>The models of actors.</summary>
 public sealed class ActorModelDataProvider : IBaseProvider

@@ -1,5 +1,6 @@
 using Corelay.Formats;
-using Corelay.Resources;
+
+namespace Corelay.Resources;
 
 /// <summary>The parts of outfits, the looks of weapons and the rhythm of footsteps.</summary>
 public sealed class ActorShowDataProvider : IBaseProvider

@@ -1,4 +1,4 @@
-using Corelay.Resources;
+namespace Corelay.Resources;
 
 /// <summary>Every particle effect by id, and the effects of an actor's skills by name.</summary>
 public sealed class EffectDataProvider : IBaseProvider

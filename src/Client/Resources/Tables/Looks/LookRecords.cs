@@ -1,3 +1,5 @@
+namespace Corelay.Resources;
+
 /// <summary>The model of an actor.</summary>
 public sealed class ActorModelData
 {

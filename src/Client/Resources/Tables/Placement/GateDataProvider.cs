@@ -1,4 +1,4 @@
-using Corelay.Resources;
+namespace Corelay.Resources;
 
 /// <summary>The gates between scenes, and the way from one scene to another.</summary>
 public sealed class GateDataProvider : IBaseProvider

@@ -1,5 +1,6 @@
 using Corelay.Formats;
-using Corelay.Resources;
+
+namespace Corelay.Resources;
 
 /// <summary>The monsters and where they appear.</summary>
 public sealed class MonsterDataProvider : IBaseProvider

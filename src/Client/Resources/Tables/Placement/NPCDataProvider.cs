@@ -1,5 +1,6 @@
 using Corelay.Formats;
-using Corelay.Resources;
+
+namespace Corelay.Resources;
 
 /// <summary>The figures that stand in the scenes, and the triggers on their ground.</summary>
 public sealed class NPCDataProvider : IBaseProvider

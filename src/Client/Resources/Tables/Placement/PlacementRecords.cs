@@ -1,3 +1,5 @@
+namespace Corelay.Resources;
+
 /// <summary>A villager or other figure that stands in a scene for everybody.</summary>
 public sealed class NPCInfo
 {

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Numerics;
-using Corelay.Resources;
+
+namespace Corelay.Resources;
 
 /// <summary>A rectangle on the ground that does something when the player steps on it.</summary>
 public sealed class TriggerInfo

@@ -1,4 +1,4 @@
-using Corelay.Resources;
+namespace Corelay.Resources;
 
 /// <summary>The parameters that the events of cut-scenes take, by event type.</summary>
 public sealed class PlotDataProvider : IBaseProvider

@@ -1,5 +1,7 @@
 using System.Numerics;
 
+namespace Corelay.Resources;
+
 public enum SceneAreaPropertyType
 {
     eNone = 0,

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Numerics;
-using Corelay.Resources;
+
+namespace Corelay.Resources;
 
 // The areas of the scenes: polygons with rules, and areas that walls can close off.
 public sealed partial class SceneDataProvider

@@ -1,6 +1,7 @@
 using System.Globalization;
-using Corelay.Resources;
 using Engine;
+
+namespace Corelay.Resources;
 
 /// <summary>The scenes with their maps, grounds, times of day and weather.</summary>
 public sealed partial class SceneDataProvider : IBaseProvider

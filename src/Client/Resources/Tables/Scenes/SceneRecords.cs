@@ -1,5 +1,7 @@
 using Engine;
 
+namespace Corelay.Resources;
+
 /// <summary>A scene of the world.</summary>
 public sealed class SceneInfo
 {

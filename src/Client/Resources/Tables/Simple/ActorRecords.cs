@@ -1,5 +1,7 @@
 using Engine;
 
+namespace Corelay.Resources;
+
 // Small records that go with the configuration but come from the server and the scene.
 
 /// <summary>The movement of an actor that follows another one.</summary>

@@ -1,4 +1,4 @@
-using Corelay.Resources;
+namespace Corelay.Resources;
 
 // Providers of one table each: load it, find a row by its id.
 

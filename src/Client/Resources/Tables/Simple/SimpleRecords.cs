@@ -1,3 +1,5 @@
+namespace Corelay.Resources;
+
 /// <summary>A general who fights at the player's side.</summary>
 public sealed class WujiangInfo
 {

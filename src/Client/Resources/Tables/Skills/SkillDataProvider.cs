@@ -1,6 +1,7 @@
 using Corelay.Formats;
-using Corelay.Resources;
 using Engine;
+
+namespace Corelay.Resources;
 
 /// <summary>Skills with their levels, postures and the scripts of their postures; buffs and passive skills.</summary>
 public sealed class SkillDataProvider : IBaseProvider

@@ -1,3 +1,5 @@
+namespace Corelay.Resources;
+
 public sealed class Skill
 {
     public ushort Id;

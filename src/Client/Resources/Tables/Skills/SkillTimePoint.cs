@@ -1,5 +1,7 @@
 using Corelay.Game.Skill;
 
+namespace Corelay.Resources;
+
 public enum SkillActionType
 {
     None = 0,

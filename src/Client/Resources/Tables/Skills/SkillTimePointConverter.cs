@@ -2,6 +2,8 @@ using System.Globalization;
 using Corelay.Game.Skill;
 using Corelay.Formats;
 
+namespace Corelay.Resources;
+
 /// <summary>Turns the key words of the time-point table into typed time points.</summary>
 public sealed class SkillTimePointConverter
 {

@@ -1,6 +1,0 @@
-/// <summary>A skill that the player casts, with its target.</summary>
-public class SkillEventArgs(uint skillId, uint targetId) : EventArgs
-{
-    public uint skillId = skillId;
-    public uint targetId = targetId;
-}

@@ -1,0 +1,31 @@
+using System.Text.RegularExpressions;
+using Engine;
+
+namespace Corelay.Platform;
+
+/// <summary>Hands every error of the log to the error upload.</summary>
+public static partial class LogSaver
+{
+    private static Runtime? s_runtime;
+
+    public static void Start()
+    {
+        if (s_runtime == Runtime.Current)
+            return;
+        s_runtime = Runtime.Current;
+        s_runtime.Log.Written += entry => Log2File(entry.Text, entry.Stack, entry.Kind);
+    }
+
+    internal static void Log2File(string message, string stack, LogKind kind)
+    {
+        if (kind is LogKind.Error or LogKind.Assertion or LogKind.Exception)
+            Main.main?.LogError($"logString:{WithoutVariables(message)}\r\nstackTrace:{stack}");
+    }
+
+    /// <summary>The report of a script error ends with the values of its variables. They may be anybody's secrets and stay here.</summary>
+    private static string WithoutVariables(string message) =>
+        FirstLevel().Match(message) is { Success: true } level ? message[..level.Index] : message;
+
+    [GeneratedRegex(@"^- stack\d", RegexOptions.Multiline)]
+    private static partial Regex FirstLevel();
+}

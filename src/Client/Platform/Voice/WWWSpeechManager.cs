@@ -1,0 +1,19 @@
+using System.Collections;
+using Engine;
+using Sarvil;
+
+namespace Corelay.Platform;
+
+/// <summary>Voice messages.</summary>
+public class WWWSpeechManager
+{
+    public IEnumerator getStrAccessToken(string voiceId, byte[] voiceData)
+    {
+        yield break;
+    }
+
+    public IEnumerator getStrFromVoiceRecogniton(string para_API_access_token, string voiceId, byte[] voiceData)
+    {
+        yield break;
+    }
+}

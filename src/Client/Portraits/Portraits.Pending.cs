@@ -1,0 +1,4 @@
+namespace Corelay.Portraits;
+
+// Holds the namespace open: delete with the first real type of it.
+internal static class PortraitsPending;

@@ -1,2 +1,0 @@
-/// <summary>Effects on the screens. It shows none yet.</summary>
-public class UIEffectManager : Manager;

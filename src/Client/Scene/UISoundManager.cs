@@ -1,2 +1,0 @@
-/// <summary>Sounds of the screens. It plays none yet.</summary>
-public class UISoundManager : Manager;

@@ -1,0 +1,165 @@
+using Engine;
+using Sarvil;
+
+namespace Corelay.Startup;
+
+/// <summary>
+/// The loading screen: a picture, a bar, a line that tells what is being done and one with the sizes of downloads. The scripts end
+/// it, by filling the bar and allowing it to go. Without its panel every call is harmless.
+/// </summary>
+public class ViewLoader : ILoadingProgress
+{
+    private const float FullBar = 100;
+    private const float FadeSeconds = 0.6f;
+
+    private SceneObject? _panel;
+    private Slider? _bar;
+    private Text? _loadingText;
+    private Text? _resourceText;
+    private RawImage? _background;
+    private Texture? _builtInPicture;
+    private Action? _completed;
+
+    public enum State
+    {
+        eNone = 0,
+        eLoading = 1,
+        eLoaded = 2,
+    }
+
+    public State state { get; private set; }
+
+    /// <summary>The scripts have allowed the screen to go once it is full.</summary>
+    public bool MayGo { get; private set; }
+
+    /// <summary>What the tables and the preloads move the bar by, besides a fifth each. The start sets it when there are downloads.</summary>
+    public float PreProcessStep { get; set; }
+
+    /// <summary>Shows the screen.</summary>
+    public void Init()
+    {
+        SceneObject? template = Runtime.Current.Assets.BuiltIn<SceneObject>("oLoadingPanel");
+        SceneObject? canvas = SceneObject.Find("Canvas");
+        if (template == null || canvas == null)
+        {
+            Log.Error($"There is no loading screen: {(canvas == null ? "the scene has no canvas" : "its template is missing")}.");
+            return;
+        }
+
+        _panel = SceneObject.Copy(template, canvas.Transform);
+        _panel.Name = "oLoadingPanel";
+        _panel.Transform.MatchRect();
+
+        _builtInPicture = Runtime.Current.Assets.BuiltIn<Texture>("Texture/loadingBg");
+        if (_panel.FindChild("oImageBg") is { } background)
+        {
+            if (background.GetComponent<FullscreenImageScaler>() == null)
+                background.AddComponent<FullscreenImageScaler>();
+            _background = background.GetComponent<RawImage>();
+            if (_background != null)
+                _background.Texture = _builtInPicture;
+        }
+
+        SceneObject? progress = _panel.FindInTree("oProgress");
+        _loadingText = Util.Get<Text>(progress, "oLoadingText");
+        _resourceText = Util.Get<Text>(progress, "oResourceText");
+        _bar = progress?.GetComponent<Slider>();
+        if (_bar != null)
+            (_bar.Min, _bar.Max, _bar.Value) = (0, FullBar, 0);
+        state = State.eNone;
+    }
+
+    /// <summary>Once per frame.</summary>
+    public void Update()
+    {
+        if (state == State.eLoaded && MayGo)
+            Remove();
+        else if (state == State.eLoading && _bar.IsAlive() && Util.AlmostLarge(_bar.Value, _bar.Max))
+            state = State.eLoaded;
+    }
+
+    /// <summary>From now on a full bar counts as the end. The callback learns of the screen's removal.</summary>
+    public void StartLoading(Action? cb)
+    {
+        if (state != State.eNone || !_panel.IsAlive())
+            return;
+        _completed = cb;
+        state = State.eLoading;
+    }
+
+    public void StartLoading(LuaFunction cb) => StartLoading(() => cb.call());
+
+    /// <summary>Lets the screen go as soon as the bar is full.</summary>
+    public void SetAutoRemove() => MayGo = true;
+
+    public float GetCurrentProgress() => (_bar?.Value ?? 0) / FullBar;
+
+    /// <summary>0 to 1; what lies outside is cut.</summary>
+    public void SetProgress(float progress)
+    {
+        if (_bar.IsAlive())
+            _bar.Value = Math.Clamp(progress, 0, 1) * FullBar;
+    }
+
+    public void SetProcessNumOrText(float nPro, string sShowText) => SetLoadingText(sShowText);
+
+    public void SetProcessStepText(float nPro, string sStepText) => SetLoadingText(sStepText);
+
+    public void SetProcessVersionStepText(float nPro, int TotalBytes) => SetLoadingText(Language.TipsGetVersionInfoCRC);
+
+    public void SetGetVersionInfoText() => SetLoadingText(Language.TipsGetVersionInfo);
+
+    public void SetTipsPreLoadShader() => SetLoadingText(Language.TipsPreLoadShader);
+
+    public void SetTipsReadyStartGame() => SetLoadingText(Language.TipsReadyStartGame);
+
+    public void SetLoadingText(string text) => Write(_loadingText, text);
+
+    public void SetResourceText(string text) => Write(_resourceText, text);
+
+    /// <summary>Takes over a picture that was loaded for the screen. When the screen has gone, so does the picture.</summary>
+    public void SetLoadViewBg(Texture? texture)
+    {
+        if (!texture.IsAlive())
+            return;
+        EngineObject.DestroyNow(_builtInPicture, assetsToo: true);
+        _builtInPicture = null;
+        if (!_background.IsAlive())
+        {
+            EngineObject.DestroyNow(texture, assetsToo: true);
+            return;
+        }
+        EngineObject.DestroyNow(_background.Texture, assetsToo: true);
+        _background.Texture = texture;
+    }
+
+    /// <summary>The first screen of the scripts stands behind it by now, and shows through more and more.</summary>
+    private void Remove()
+    {
+        Action? completed = _completed;
+        _completed = null;
+        completed?.Invoke();
+
+        if (_panel.IsAlive())
+        {
+            (SceneObject panel, Texture? picture) = (_panel, _background?.Texture ?? _builtInPicture);
+            CanvasGroup all = panel.GetComponent<CanvasGroup>() ?? panel.AddComponent<CanvasGroup>();
+            all.TakesHits = false;
+            Tween.Alpha(all, 0, FadeSeconds).Completed = () =>
+            {
+                EngineObject.DestroyNow(picture, assetsToo: true);
+                EngineObject.Destroy(panel);
+            };
+        }
+        _builtInPicture = null;
+        _background = null;
+        _panel = null;
+        state = State.eNone;
+    }
+
+    private static void Write(Text? widget, string text)
+    {
+        if (widget.IsAlive())
+            widget.Value = text;
+    }
+}

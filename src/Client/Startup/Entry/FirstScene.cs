@@ -1,0 +1,63 @@
+using System.Numerics;
+using Engine;
+
+namespace Corelay.Startup;
+
+/// <summary>
+/// The objects that the client starts with. They stay for the whole run, and their names are contracts: the host and the scripts
+/// look for them.
+/// </summary>
+internal static class FirstScene
+{
+    public const int UiLayer = 5;
+
+    private static readonly Color s_night = Color.FromRgb(0x14213D);
+
+    public static void Build()
+    {
+        new SceneObject("GameManager").KeepAcrossLevels();
+        AddBackdrop();
+        Camera camera = AddUiCamera();
+        SceneObject canvas = AddCanvas("Canvas", camera, order: 0, "BackLayer", "TopLayer");
+        // Screens take their font from here.
+        canvas.AddComponent<Text>().TakesHits = false;
+        AddCanvas("TopCanvas", camera, order: 100, "TopLayer");
+
+        // Reports leave through it for as long as the game runs.
+        var main = new SceneObject("Main");
+        main.KeepAcrossLevels();
+        main.AddComponent<Main>();
+    }
+
+    /// <summary>Clears the window where no camera looks at a world.</summary>
+    private static void AddBackdrop()
+    {
+        var backdrop = new SceneObject("Backdrop");
+        backdrop.KeepAcrossLevels();
+        Camera camera = backdrop.AddComponent<Camera>();
+        (camera.Clear, camera.ClearColor, camera.LayerMask, camera.Order) = (CameraClear.Color, s_night, 0, -100);
+    }
+
+    private static Camera AddUiCamera()
+    {
+        Camera camera = new SceneObject("UICamera").AddComponent<Camera>();
+        (camera.Orthographic, camera.Clear, camera.LayerMask, camera.Order) = (true, CameraClear.Depth, 1 << UiLayer, 100);
+        return camera;
+    }
+
+    private static SceneObject AddCanvas(string name, Camera camera, int order, params string[] layers)
+    {
+        var root = new SceneObject(name) { Layer = UiLayer };
+        root.KeepAcrossLevels();
+        Canvas canvas = root.AddComponent<Canvas>();
+        (canvas.WorldCamera, canvas.SortOrder, canvas.TakesHits) = (camera, order, true);
+        foreach (string layerName in layers)
+        {
+            var layer = new SceneObject(layerName) { Layer = UiLayer };
+            layer.Transform.SetParent(root.Transform, keepWorldPlacement: false);
+            layer.Transform.MatchRect();
+            layer.Transform.LocalPosition = Vector3.Zero;
+        }
+        return root;
+    }
+}

@@ -1,0 +1,130 @@
+using Engine;
+
+namespace Corelay.Startup;
+
+/// <summary>The client as a program: it opens the window and puts the first scene into it.</summary>
+public static class GameClient
+{
+    private const string Usage = """
+        Corelay [options]
+          --no-window        runs everything but the drawing
+          --full-screen
+          --size 1334x750    size of the window
+          --data FOLDER      where settings, caches and pictures go ("data")
+          --package FOLDER   the resources that ship with the client ("package")
+          --cache FOLDER     where downloads go (".Cache" beside the program, shared by all games)
+          --platform NAME    takes the paths of another kind of device: Android, Ios, Windows, Mac, Linux
+        The folder that the client is started in holds settings.json.
+        """;
+
+    /// <summary>Runs until somebody quits.</summary>
+    public static int Run(string[] args)
+    {
+        if (!TryRead(args, out RuntimeOptions options, out bool fullScreen))
+        {
+            Console.Error.WriteLine(Usage);
+            return 2;
+        }
+        try
+        {
+            using Runtime runtime = Start(options);
+            Play(runtime, fullScreen);
+            return 0;
+        }
+        catch (NoWindowException e)
+        {
+            Console.Error.WriteLine(e.Message);
+            return 1;
+        }
+    }
+
+    private static void Play(Runtime runtime, bool fullScreen)
+    {
+        if (fullScreen && runtime.Window is { } window)
+            window.IsFullScreen = true;
+        // Ctrl+C ends the game as its window does. Pressed once more, it doesn't wait for that.
+        Console.CancelKeyPress += (_, key) =>
+        {
+            key.Cancel = !runtime.IsQuitting;
+            runtime.Quit();
+        };
+        runtime.Run();
+    }
+
+    /// <summary>Starts an engine with the client's first scene. Whoever calls it runs the frames.</summary>
+    public static Runtime Start(RuntimeOptions options)
+    {
+        var runtime = new Runtime(options);
+        runtime.Assets.AddBuiltIn(typeof(GameClient).Assembly);
+        if (runtime.Bridge is DeviceStandIn device)
+            TellDevice(device, DeploymentSettings.Current);
+        FirstScene.Build();
+        return runtime;
+    }
+
+    /// <summary>On a desktop the settings know what a phone's platform side would.</summary>
+    private static void TellDevice(DeviceStandIn device, DeploymentSettings settings)
+    {
+        device.Answer(DeviceStandIn.ActivityName, "getSpId", _ => settings.SpId);
+        device.Answer(DeviceStandIn.ActivityName, "getGameCustomParam", _ => settings.GameCustomParam);
+    }
+
+    internal static bool TryRead(string[] args, out RuntimeOptions options, out bool fullScreen)
+    {
+        bool window = true;
+        int width = 1334, height = 750;
+        string data = "data", package = "package";
+        string? cache = null;
+        DevicePlatform? platform = null;
+        fullScreen = false;
+        bool understood = true;
+        for (int i = 0; i < args.Length && understood; i++)
+        {
+            string value = i + 1 < args.Length ? args[i + 1] : "";
+            switch (args[i])
+            {
+                case "--no-window":
+                    window = false;
+                    continue;
+                case "--full-screen":
+                    fullScreen = true;
+                    continue;
+                case "--size":
+                    string[] sides = value.Split('x');
+                    understood = sides.Length == 2 && int.TryParse(sides[0], out width) && int.TryParse(sides[1], out height);
+                    break;
+                case "--data":
+                    data = value;
+                    break;
+                case "--package":
+                    package = value;
+                    break;
+                case "--cache":
+                    cache = value;
+                    break;
+                case "--platform":
+                    understood = Enum.TryParse(value, ignoreCase: true, out DevicePlatform named) && Enum.IsDefined(named);
+                    platform = named;
+                    break;
+                default:
+                    understood = false;
+                    break;
+            }
+            understood &= value.Length > 0;
+            i++;
+        }
+        options = new RuntimeOptions
+        {
+            Window = window,
+            Title = "Corelay",
+            Width = width,
+            Height = height,
+            DataFolder = data,
+            ReadOnlyDataFolder = package,
+            CacheFolder = cache,
+            Platform = platform,
+            ComponentAssemblies = [typeof(GameClient).Assembly],
+        };
+        return understood;
+    }
+}

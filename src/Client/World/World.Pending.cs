@@ -1,0 +1,3 @@
+namespace Corelay.World;
+
+internal static class WorldPending;
