@@ -78,9 +78,10 @@ public sealed class Animation : Component
     }
 
     /// <summary>The others stop; it goes on from the state's time. False when there is no such clip.</summary>
+    /// <remarks>On a disabled component or an inactive object the clip waits, and runs as soon as both are on.</remarks>
     public bool Play(string? name = null)
     {
-        if (Find(name ?? DefaultClip?.Name) is not { } state || !IsActiveAndEnabled)
+        if (Find(name ?? DefaultClip?.Name) is not { } state || IsDestroyed)
             return false;
         for (int i = (_playing?.Count ?? 0) - 1; i >= 0; i--)
         {
@@ -102,7 +103,7 @@ public sealed class Animation : Component
             return;
         }
 
-        if (Find(name) is not { } state || !IsActiveAndEnabled)
+        if (Find(name) is not { } state || IsDestroyed)
             return;
         foreach (AnimationState other in _playing)
             other.FadeSpeed = -1 / seconds;

@@ -20,6 +20,7 @@ internal sealed class AssetCollection
     private readonly List<AssetEntry> _entries = [];
     private readonly Dictionary<string, List<AssetEntry>> _byName = [];
 
+    private List<AssetEntry>? _modelClips;
     private volatile bool _isClosed;
 
     public AssetCollection(AssetStore store, AssetFiles files, string name)
@@ -34,6 +35,7 @@ internal sealed class AssetCollection
 
     public void Add(AssetFiles more)
     {
+        _modelClips = null;
         foreach (AssetEntry entry in more.List())
         {
             entry.Files = more;
@@ -53,16 +55,15 @@ internal sealed class AssetCollection
     /// <summary>The asset of that name which fits the wanted class, or one that can give such a part.</summary>
     public AssetEntry? Find(string name, Type type)
     {
-        if (!_byName.TryGetValue(name, out List<AssetEntry>? namesakes))
-            return null;
-        return namesakes.Find(e => e.Fits(type)) ?? namesakes.Find(e => GivesPart(e, type));
+        List<AssetEntry>? namesakes = _byName.GetValueOrDefault(name);
+        return namesakes?.Find(e => e.Fits(type)) ?? ModelClips(type).Find(e => e.Name == name) ?? namesakes?.Find(e => GivesPart(e, type));
     }
 
-    public IEnumerable<AssetEntry> FindAll(Type type) => _entries.Where(e => e.Fits(type));
+    public IEnumerable<AssetEntry> FindAll(Type type) => _entries.Where(e => e.Fits(type)).Concat(ModelClips(type));
 
-    /// <summary>An asset and its parts: a picture and its sprites.</summary>
+    /// <summary>An asset and its parts: a texture and its sprites, or the clips of a model.</summary>
     public IEnumerable<AssetEntry> FindWithParts(string name, Type type) =>
-        _entries.Where(e => e.Fits(type) && (e.Name == name || (e.Kind == AssetKind.Sprite && (string?)e.Description?["of"] == name)));
+        FindAll(type).Where(e => e.Name == name || e.Model?.Name == name || (e.Kind == AssetKind.Sprite && (string?)e.Description?["of"] == name));
 
     /// <summary>Reads and decodes assets and all that they link to, so that finishing them waits for nothing. Any thread.</summary>
     public void Prepare(IEnumerable<AssetEntry> wanted, Operation operation)
@@ -72,7 +73,7 @@ internal sealed class AssetCollection
         var known = new HashSet<AssetEntry>(waiting.Select(next => next.Entry));
         for (float done = 1; waiting.TryDequeue(out (AssetCollection Owner, AssetEntry Entry) next); done++)
         {
-            next.Owner.DecodeOnce(next.Entry);
+            next.Owner.DecodeOnce(next.Entry.Model ?? next.Entry);
             foreach ((AssetCollection Owner, AssetEntry Entry) link in next.Owner.Links(next.Entry))
             {
                 if (known.Add(link.Entry))
@@ -88,6 +89,8 @@ internal sealed class AssetCollection
     /// <summary>Makes the object that was prepared, or gives the one that exists. Main thread.</summary>
     public EngineObject? Finish(AssetEntry entry, Type type)
     {
+        if (entry.Model is { } model)
+            return entry.Made ??= (Finish(model, typeof(SceneObject)) as SceneObject)?.GetComponent<Animation>()?[entry.Name]?.Clip;
         EngineObject? made = entry.Made;
         if (made is null)
         {
@@ -128,10 +131,29 @@ internal sealed class AssetCollection
     /// <summary>Ends every object that was loaded from here and still lives.</summary>
     public void DestroyLoaded()
     {
-        foreach (AssetEntry entry in _entries)
+        foreach (AssetEntry entry in _entries.Concat(_modelClips ?? []))
         {
             if (entry.Made is { } made)
                 EngineObject.DestroyNow(made, assetsToo: true);
+        }
+    }
+
+    /// <summary>The clips inside the models, for whoever asks for clips. Their names are read when that first happens. Main thread.</summary>
+    private List<AssetEntry> ModelClips(Type wanted) =>
+        wanted != typeof(AnimationClip) ? [] : _modelClips ??= [.. _entries.Where(e => e.Kind == AssetKind.Model).SelectMany(ClipsOf)];
+
+    private IEnumerable<AssetEntry> ClipsOf(AssetEntry model)
+    {
+        try
+        {
+            return [.. ModelFile.ReadClipNames(model.Files.Read(model.File))
+                .Select(name => new AssetEntry(name, AssetKind.Clip, model.File) { Model = model })];
+        }
+        catch (Exception e)
+        {
+            if (!model.IsBroken && !_isClosed)
+                MarkBroken(model, e);
+            return [];
         }
     }
 
@@ -190,7 +212,7 @@ internal sealed class AssetCollection
     {
         AssetKind.Texture => Texture.FromBytes(entry.Files.Read(entry.File), entry.Name, (bool?)entry.Description?["readable"] ?? false)
             ?? throw new InvalidDataException("not a picture that can be read"),
-        AssetKind.Sound => AudioClip.FromBytes(entry.Files.Read(entry.File), entry.Name) ?? throw new InvalidDataException("not a sound that can be read"),
+        AssetKind.Sound => SoundFile.Read(entry.Files.Read(entry.File), entry.Name),
         AssetKind.Model => ModelFile.Read(entry.Files.Read(entry.File), entry.Name),
         AssetKind.Template or AssetKind.Level or AssetKind.Material or AssetKind.Clip =>
             AssetFiles.ParseJson(entry.Files.Read(entry.File)),

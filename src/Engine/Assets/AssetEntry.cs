@@ -34,6 +34,9 @@ internal sealed class AssetEntry(string name, AssetKind kind, string file, JsonO
     /// <summary>What else the list says: the rectangle of a sprite, the material of a model.</summary>
     public JsonObject? Description { get; } = description;
 
+    /// <summary>For a clip inside a model: that model.</summary>
+    public AssetEntry? Model { get; init; }
+
     /// <summary>Held while one decodes it, so that it is decoded once.</summary>
     public Lock Decoding { get; } = new();
 

@@ -5,15 +5,16 @@ using System.Text.Json.Nodes;
 namespace Engine;
 
 /// <summary>
-/// Materials as JSON: "shader" names a built-in one, "queue" and "keywords" are what they say, and every other member is a value of the
-/// shader: a number, an array of numbers, a colour as "#RRGGBB", or the name of a picture.
+/// Materials as JSON: "shader" names a built-in one or an asset, "queue" and "keywords" are what they say, and every other member is a
+/// value of the shader: a number, an array of numbers, a colour as "#RRGGBB", or the name of a picture.
 /// </summary>
 internal static class MaterialReader
 {
     public static Material Read(JsonObject json, AssetCollection assets)
     {
         string shaderName = (string?)json["shader"] ?? "Engine/Diffuse";
-        var material = new Material(Shader.Find(shaderName) ?? throw new InvalidDataException($"there is no shader \"{shaderName}\""))
+        Shader? shader = Shader.Find(shaderName) ?? (Shader?)assets.Resolve(shaderName, typeof(Shader));
+        var material = new Material(shader ?? throw new InvalidDataException($"there is no shader \"{shaderName}\""))
         {
             RenderQueue = (int?)json["queue"] ?? -1,
         };

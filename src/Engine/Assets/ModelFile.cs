@@ -46,6 +46,14 @@ internal sealed class ModelFile
     public static ModelFile Read(byte[] glb, string name) =>
         new(ModelRoot.ParseGLB(glb, new ReadSettings { Validation = SharpGLTF.Validation.ValidationMode.Skip }), name);
 
+    /// <summary>Reads only the file's JSON chunk, which is quick.</summary>
+    public static IEnumerable<string> ReadClipNames(byte[] glb)
+    {
+        const int LengthOfJsonAt = 12, JsonAt = 20;
+        byte[] json = glb.AsSpan(JsonAt, BitConverter.ToInt32(glb, LengthOfJsonAt)).ToArray();
+        return (AssetFiles.ParseJson(json)["animations"]?.AsArray() ?? []).Select((clip, i) => (string?)clip?["name"] ?? $"clip{i}");
+    }
+
     /// <summary>A tree with renderers and, where there are clips, an animation. Main thread.</summary>
     /// <param name="material">For the parts that bring no material of their own.</param>
     public SceneObject MakeTemplate(Material? material)

@@ -8,6 +8,8 @@ namespace Engine;
 /// rect, copy (another template or model that it begins as), components and children. A component names its class as "type"; its other
 /// members set properties. A layer holds for all that was copied too. Assets are named "name" or "archive:name". Nodes are named in
 /// "links", by path from the component's node, or from the root with a leading "/".
+/// What a copy brought along is changed with "again": true. On a component that means the existing one of its type; on a child, the
+/// existing node at the path "name" or, for a plain name, the first of that name anywhere below.
 /// </summary>
 internal sealed class TemplateReader(AssetCollection assets, string name)
 {
@@ -39,18 +41,37 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
     {
         SceneObject node = MakeNode(json, parent);
         Count(node.Transform, depth);
+        Fill(node, json, depth);
+        return node;
+    }
+
+    private void ChangeNode(JsonObject json, SceneObject above, int depth)
+    {
+        string path = (string?)json["name"] ?? "";
+        if ((above.FindChild(path) ?? above.FindInTree(path)) is { } node)
+            Fill(node, json, depth);
+        else
+            Complain(above, $"there is no node \"{path}\" to change");
+    }
+
+    private void Fill(SceneObject node, JsonObject json, int depth)
+    {
         if ((int?)json["layer"] is { } layer)
             node.SetLayerOfTree(layer);
         node.Tag = (string?)json["tag"] ?? node.Tag;
-        if ((bool?)json["active"] == false)
-            node.SetActive(false);
+        if ((bool?)json["active"] is { } active)
+            node.SetActive(active);
         Place(node.Transform, json);
 
         foreach (JsonNode? component in json["components"]?.AsArray() ?? [])
             ReadComponent(node, component!.AsObject());
         foreach (JsonNode? child in json["children"]?.AsArray() ?? [])
-            ReadNode(child!.AsObject(), node.Transform, depth + 1);
-        return node;
+        {
+            if (child!["again"] is null)
+                ReadNode(child.AsObject(), node.Transform, depth + 1);
+            else
+                ChangeNode(child.AsObject(), node, depth + 1);
+        }
     }
 
     /// <summary>A few short templates that copy each other again and again could ask for more than any machine can hold.</summary>

@@ -73,6 +73,9 @@ public static class Maths
         public static float Angle(Quaternion a, Quaternion b) =>
             2 * MathF.Acos(Math.Min(Math.Abs(Quaternion.Dot(a, b)), 1)) * DegreesPerRadian;
 
+        /// <summary><see cref="Quaternion.Slerp"/> with the factor held between 0 and 1; the framework's own overshoots.</summary>
+        public static Quaternion SlerpClamped(Quaternion a, Quaternion b, float t) => Quaternion.Slerp(a, b, Math.Clamp(t, 0, 1));
+
         public static Quaternion RotateTowards(Quaternion from, Quaternion to, float maxDegrees)
         {
             float angle = Quaternion.Angle(from, to);
@@ -89,6 +92,9 @@ public static class Maths
 
         public static float Angle(Vector3 a, Vector3 b) =>
             MathF.Acos(Math.Clamp(Vector3.Dot(a.normalized, b.normalized), -1, 1)) * DegreesPerRadian;
+
+        /// <summary><see cref="Vector3.Lerp(Vector3, Vector3, float)"/> with the factor held between 0 and 1.</summary>
+        public static Vector3 LerpClamped(Vector3 a, Vector3 b, float t) => Vector3.Lerp(a, b, Math.Clamp(t, 0, 1));
 
         /// <summary>Blends direction and length apart.</summary>
         public static Vector3 Slerp(Vector3 a, Vector3 b, float t)
@@ -146,6 +152,9 @@ public static class Maths
             return distance > maxDistance && distance != 0 ? a + ((b - a) * (maxDistance / distance)) : b;
         }
     }
+
+    /// <summary><see cref="float.Lerp"/> with the factor held between 0 and 1.</summary>
+    public static float LerpClamped(float from, float to, float t) => float.Lerp(from, to, Math.Clamp(t, 0, 1));
 
     public static float MoveTowards(float from, float to, float maxStep) =>
         Math.Abs(to - from) <= maxStep ? to : from + (Math.Sign(to - from) * maxStep);

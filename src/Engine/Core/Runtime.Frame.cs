@@ -15,18 +15,23 @@ public sealed partial class Runtime
     public void Frame()
     {
         Clock.Read();
-        ReadWindowEvents();
-        RunPostedCalls();
-        UploadAssets();
-        DeliverInput();
-        Scenes.RunFrameSteps();
-        RunTimedCalls();
-        Animate();
-        Scenes.RunLateSteps();
-        MoveEffects();
-        Draw();
-        Routines.Run(endOfFrame: true);
-        EndFrame();
+        Step("window events", static r => r.ReadWindowEvents());
+        Step("posted calls", static r => r.RunPostedCalls());
+        Step("uploads", static r => r.UploadAssets());
+        Step("input", static r => r.DeliverInput());
+        Step("frame hooks", static r => r.Scenes.RunFrameSteps());
+        Step("timed calls", static r => r.RunTimedCalls());
+        Step("animation", static r => r.Animate());
+        Step("late hooks", static r => r.Scenes.RunLateSteps());
+        Step("particles", static r => r.Drawing.StepEffects());
+        Step("sound", static r => r.UpdateSound());
+        Step("canvases", static r => r.BuildCanvases());
+        Step("drawing", static r => r.Draw());
+        Step("end-of-frame routines", static r => r.Routines.Run(endOfFrame: true));
+        Step("destroyed objects", static r => r.Scenes.EndDestroyed());
+        Step("presenting", static r => r.Present());
+        if (Clock.ManualStep is null && (Window is not null || _isRunning))
+            _pacer.Wait(Window);
     }
 
     /// <summary>Runs a call on the main thread in the next frame, in order of arrival. From any thread.</summary>
@@ -72,31 +77,44 @@ public sealed partial class Runtime
         Tweens.Run();
     }
 
-    private void MoveEffects()
+    private void UpdateSound()
     {
-        Drawing.StepEffects();
         Sound.Update(Clock.UnscaledDeltaTime);
         Microphone.Read();
     }
 
     /// <summary>Nothing is drawn before its "first frame" ran.</summary>
-    private void Draw()
+    private void BuildCanvases()
     {
         Scenes.RunFirstFrames();
-        if (IsMinimised)
-            return;
-        Canvases.BuildDrawLists();
-        Drawing.DrawFrame();
+        if (!IsMinimised)
+            Canvases.BuildDrawLists();
     }
 
-    private void EndFrame()
+    private void Draw()
     {
-        Scenes.EndDestroyed();
+        if (!IsMinimised)
+            Drawing.DrawFrame();
+    }
+
+    private void Present()
+    {
         Settings.WriteIfChanged();
         if (!IsMinimised)
             Drawing.Present(nextFrameIsDue: Clock.ManualStep is null && _pacer.IsLate(Window));
-        if (Clock.ManualStep is null && (Window is not null || _isRunning))
-            _pacer.Wait(Window);
+    }
+
+    /// <summary>A step that fails is logged, and the next one runs.</summary>
+    private void Step(string name, Action<Runtime> step)
+    {
+        try
+        {
+            step(this);
+        }
+        catch (Exception e)
+        {
+            Log.WriteRepeated(e, $"The frame's step \"{name}\"");
+        }
     }
 
     /// <summary>What fails is logged, and the frame goes on.</summary>

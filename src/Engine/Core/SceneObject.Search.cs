@@ -38,16 +38,14 @@ public sealed partial class SceneObject
     /// <summary>A direct child by name, or a descendant by slash path; inactive ones too.</summary>
     public SceneObject? FindChild(string path) => FindChild(path.AsSpan());
 
-    /// <summary>Depth first, a child before its own subtree.</summary>
+    /// <summary>This object or a descendant of that name, depth first; inactive ones too.</summary>
     public SceneObject? FindInTree(string name)
     {
+        if (_names.Text == name)
+            return this;
         for (Transform? child = Transform.FirstChild; child is not null; child = child.NextSibling)
         {
-            if (child.IsDestroyed)
-                continue;
-            if (child.SceneObject._names.Text == name)
-                return child.SceneObject;
-            if (child.SceneObject.FindInTree(name) is { } found)
+            if (!child.IsDestroyed && child.SceneObject.FindInTree(name) is { } found)
                 return found;
         }
 

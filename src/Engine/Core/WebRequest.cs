@@ -72,12 +72,17 @@ public sealed class WebRequest : IWaitable, IDisposable
 
     private string NameOfFile => Path.GetFileNameWithoutExtension(SafeUrl);
 
-    public static WebRequest Get(string url) => new(url, HttpMethod.Get);
+    public static WebRequest Get(string url, IEnumerable<KeyValuePair<string, string>>? headers = null)
+    {
+        var request = new WebRequest(url, HttpMethod.Get);
+        request._headers.AddRange(headers ?? []);
+        return request;
+    }
 
     /// <summary>Like <see cref="Get"/>, but the picture is decoded on the way, not in the frame that reads it.</summary>
     public static WebRequest GetTexture(string url) => new(url, HttpMethod.Get) { _decode = (bytes, name) => Texture.FromBytes(bytes, name) };
 
-    public static WebRequest GetAudioClip(string url) => new(url, HttpMethod.Get) { _decode = AudioClip.FromBytes };
+    public static WebRequest GetAudioClip(string url) => new(url, HttpMethod.Get) { _decode = SoundFile.Read };
 
     /// <summary>URL-encoded fields.</summary>
     public static WebRequest PostForm(string url, IEnumerable<KeyValuePair<string, string>> fields) =>
@@ -192,7 +197,7 @@ public sealed class WebRequest : IWaitable, IDisposable
         foreach ((string name, string value) in _headers)
         {
             if (!message.Headers.TryAddWithoutValidation(name, value))
-                _body!.Headers.TryAddWithoutValidation(name, value);
+                _body?.Headers.TryAddWithoutValidation(name, value);
         }
 
         using HttpResponseMessage response = await s_client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, _cancellation.Token);

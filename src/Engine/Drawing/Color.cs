@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Engine;
 
 /// <summary>Four floats from 0 to 1, alpha not multiplied in.</summary>
@@ -24,6 +26,10 @@ public struct Color(float r, float g, float b, float a = 1) : IEquatable<Color>
     public static bool operator !=(Color a, Color b) => !a.Equals(b);
 
     public readonly bool Equals(Color other) => R == other.R && G == other.G && B == other.B && A == other.A;
+
+    internal static Color FromVector(Vector4 v) => new(v.X, v.Y, v.Z, v.W);
+
+    internal readonly Vector4 ToVector() => new(R, G, B, A);
 
     public override readonly bool Equals(object? obj) => obj is Color other && Equals(other);
 

@@ -16,7 +16,7 @@ internal struct DrawCall
     public int CornerCount;
 
     /// <summary>Values of a renderer that can't travel with the instances.</summary>
-    public ShaderValues? Own;
+    public ShaderValues? Overrides;
 
     /// <summary>Takes the place of the material's main texture.</summary>
     public Texture? Texture;
@@ -166,13 +166,13 @@ internal sealed class DrawList(FrameData frame)
     public static Vector4 MainColorOf(Renderer renderer, Material material)
     {
         Vector4 color = material.Values.GetVector(s_mainColor, Vector4.One);
-        return renderer.Own is null ? color : renderer.Own.GetVector(s_mainColor, color);
+        return renderer.Overrides is null ? color : renderer.Overrides.GetVector(s_mainColor, color);
     }
 
     private static float Value(Renderer renderer, Material material, int property)
     {
         float value = material.Values.GetVector(property, default).X;
-        return renderer.Own is null ? value : renderer.Own.GetVector(property, new Vector4(value)).X;
+        return renderer.Overrides is null ? value : renderer.Overrides.GetVector(property, new Vector4(value)).X;
     }
 
     private bool Draws([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] Material? material) =>
@@ -180,7 +180,7 @@ internal sealed class DrawList(FrameData frame)
 
     private void Add(Renderer renderer, Mesh? mesh, int subMesh, Material material, Vector3 center, int count, bool mirrored, bool skinned)
     {
-        ShaderValues? own = renderer.Own;
+        ShaderValues? own = renderer.Overrides;
         if (own is not null && HasOnlyInstanceValues(own))
             own = null;
         int queue = Math.Clamp(material.Queue, 0, 8191);
@@ -201,7 +201,7 @@ internal sealed class DrawList(FrameData frame)
             SubMesh = subMesh,
             Material = material,
             Look = material.Look,
-            Own = own,
+            Overrides = own,
             FirstInstance = _unsorted.Count - count,
             InstanceCount = count,
             Mirrored = mirrored,
@@ -288,7 +288,7 @@ internal sealed class DrawList(FrameData frame)
                 InstanceCount = item.InstanceCount,
                 FirstCorner = item.FirstCorner,
                 CornerCount = item.CornerCount,
-                Own = item.Own,
+                Overrides = item.Overrides,
                 Skinned = item.Skinned,
                 Mirrored = item.Mirrored,
             });
@@ -310,7 +310,7 @@ internal sealed class DrawList(FrameData frame)
                 CornerCount = batch.IndexCount,
                 Texture = batch.Texture,
                 Clip = batch.Clip,
-                Own = (material.Shader.Features & ShaderFeatures.FocusHole) != 0 ? InUnitsOf(batch.Transform) : null,
+                Overrides = (material.Shader.Features & ShaderFeatures.FocusHole) != 0 ? InUnitsOf(batch.Transform) : null,
             });
         }
     }
@@ -329,7 +329,7 @@ internal sealed class DrawList(FrameData frame)
         public int SubMesh;
         public Material Material;
         public ulong Look;
-        public ShaderValues? Own;
+        public ShaderValues? Overrides;
         public int FirstInstance;
         public int InstanceCount;
         public int FirstCorner;
@@ -339,7 +339,7 @@ internal sealed class DrawList(FrameData frame)
         public bool Skinned;
 
         public readonly bool LooksLike(in Item other) =>
-            Mesh is not null && Mesh == other.Mesh && SubMesh == other.SubMesh && Look == other.Look && Own is null && other.Own is null
+            Mesh is not null && Mesh == other.Mesh && SubMesh == other.SubMesh && Look == other.Look && Overrides is null && other.Overrides is null
             && Mirrored == other.Mirrored && Skinned == other.Skinned && Material.Queue == other.Material.Queue;
     }
 }

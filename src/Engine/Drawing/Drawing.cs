@@ -76,7 +76,16 @@ public sealed partial class Drawing
     {
         float step = Runtime.Current.Clock.DeltaTime;
         foreach (Renderer renderer in Running<Renderer>())
-            renderer.Step(step);
+        {
+            try
+            {
+                renderer.Step(step);
+            }
+            catch (Exception e)
+            {
+                Runtime.Current.Log.WriteRepeated(e, renderer.ToString());
+            }
+        }
     }
 
     /// <summary>Draws all cameras in order. The picture can be read until <see cref="Present"/>.</summary>

@@ -299,7 +299,7 @@ internal sealed unsafe partial class Gpu : IDisposable
 
             ShaderValues source = material;
             ref readonly ShaderValue found = ref Unsafe.NullRef<ShaderValue>();
-            if (call.Own is { } own)
+            if (call.Overrides is { } own)
                 found = ref (source = own).Find(value.Property);
             if (Unsafe.IsNullRef(in found))
                 found = ref (source = material).Find(value.Property);
@@ -348,7 +348,7 @@ internal sealed unsafe partial class Gpu : IDisposable
 
         Texture? texture = value.Property == s_mainTexture
             ? PictureOf(call, globals)
-            : call.Own?.GetTexture(value.Property) ?? material.GetTexture(value.Property) ?? globals.GetTexture(value.Property);
+            : call.Overrides?.GetTexture(value.Property) ?? material.GetTexture(value.Property) ?? globals.GetTexture(value.Property);
         if (!texture.IsAlive())
             texture = _normalMapProperties.Contains(value.Property) ? _flatNormals : _blackProperties.Contains(value.Property) ? _black : _white;
         GpuTexture onGpu = Ready(texture);
@@ -373,7 +373,7 @@ internal sealed unsafe partial class Gpu : IDisposable
     private static bool MayBePlain(Shader shader) => shader.Program is ShaderProgram.Unlit or ShaderProgram.Scenery;
 
     private static Texture? PictureOf(in DrawCall call, ShaderValues globals) =>
-        call.Texture ?? call.Own?.GetTexture(s_mainTexture) ?? call.Material.Values.GetTexture(s_mainTexture) ?? globals.GetTexture(s_mainTexture);
+        call.Texture ?? call.Overrides?.GetTexture(s_mainTexture) ?? call.Material.Values.GetTexture(s_mainTexture) ?? globals.GetTexture(s_mainTexture);
 
     private void SetBlendState(ShaderKind kind, bool bothSides, bool mirrored, bool depthWritten)
     {

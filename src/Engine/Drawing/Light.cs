@@ -22,6 +22,13 @@ public sealed class Light : Component
     internal Vector3 Emitted => LayerMask == 0 ? Vector3.Zero : new Vector3(Color.R, Color.G, Color.B) * Strength;
 }
 
+/// <summary>The baked light of a level; <see cref="Renderer.LightMapIndex"/> chooses. The newest active one counts.</summary>
+public sealed class LightMaps : Component
+{
+    /// <summary>Middle grey leaves a surface its own colour, white doubles it.</summary>
+    public Texture[] Textures { get; set; } = [];
+}
+
 /// <summary>The sky that cameras clear to, and the fog that far things fade into. The newest active one counts.</summary>
 public sealed class Sky : Component
 {

@@ -5,6 +5,8 @@ namespace Engine;
 /// <summary>The particles themselves: born, moved and drawn.</summary>
 public sealed partial class ParticleSystem
 {
+    private const int MaxParticles = 20_000;
+
     private Particle[] _particles = new Particle[16];
     private int _count;
     private float _time;
@@ -45,7 +47,7 @@ public sealed partial class ParticleSystem
         _time += seconds;
         if (_time <= 0)
             return;
-        Send(Math.Max(before, 0), Math.Min(_time, Length));
+        EmitBetween(Math.Max(before, 0), Math.Min(_time, Length));
         if (_time < Length)
             return;
         if (!Loop)
@@ -55,7 +57,7 @@ public sealed partial class ParticleSystem
         }
 
         _time %= Math.Max(Length, 0.01f);
-        Send(0, _time);
+        EmitBetween(0, _time);
     }
 
     internal override void Collect(DrawList list)
@@ -92,13 +94,14 @@ public sealed partial class ParticleSystem
     private void Move(float seconds)
     {
         int kept = 0;
+        Vector3 fall = Gravity == 0 ? Vector3.Zero : Down() * (Gravity * seconds);
         for (int i = 0; i < _count; i++)
         {
             ref Particle particle = ref _particles[i];
             particle.Age += seconds;
             if (particle.Age >= particle.Life)
                 continue;
-            particle.Velocity.Y -= Gravity * seconds;
+            particle.Velocity += fall;
             particle.Place += particle.Velocity * seconds;
             particle.Rotation += particle.RotationSpeed * seconds;
             _particles[kept++] = particle;
@@ -107,28 +110,35 @@ public sealed partial class ParticleSystem
         _count = kept;
     }
 
-    /// <summary>Brings forth what is due between two moments of the system's own time.</summary>
-    private void Send(float from, float to)
+    /// <summary>Where the world's down lies in the space in which the particles are kept.</summary>
+    private Vector3 Down() => LocalSpace ? Vector3.Transform(-Vector3.UnitY, Quaternion.Conjugate(Transform.Rotation)) : -Vector3.UnitY;
+
+    /// <summary>Emits what is due between two moments of the system's own time.</summary>
+    private void EmitBetween(float from, float to)
     {
         if (to <= from)
             return;
         float rate = RateOverTime.Length == 0 ? Rate : At(RateOverTime, to / Math.Max(Length, 0.01f));
-        _owed += rate * (to - from);
-        for (; _owed >= 1; _owed--)
-            Emit();
+        if (rate > 0)
+            _owed = Math.Min(_owed + (rate * (to - from)), MaxParticles);
+        Emit(MathF.Floor(_owed));
+        _owed %= 1;
         foreach (Vector2 burst in Bursts)
         {
-            if (burst.X < from || burst.X >= to)
-                continue;
-            for (int i = 0; i < burst.Y; i++)
-                Emit();
+            if (burst.X >= from && burst.X < to)
+                Emit(burst.Y);
         }
     }
 
-    private void Emit()
+    /// <summary>Ends when the system is full, whatever count a script or a file asks for.</summary>
+    private void Emit(float count)
     {
-        if (_count >= MaxCount)
-            return;
+        for (int i = 0; i < count && _count < Math.Min(MaxCount, MaxParticles); i++)
+            EmitOne();
+    }
+
+    private void EmitOne()
+    {
         if (_count == _particles.Length)
             Array.Resize(ref _particles, _count * 2);
         Vector3 way, place;

@@ -56,11 +56,28 @@ public abstract class Renderer : Component
     internal long LastSeenFrame { get; set; } = long.MinValue;
 
     /// <summary>Values of this renderer alone; they go before those of the material.</summary>
-    internal ShaderValues? Own { get; set; }
+    internal ShaderValues? Overrides { get; set; }
 
-    public void SetVector(string name, Vector4 value) => (Own ??= new ShaderValues()).SetVector(ShaderProperty.Id(name), value);
+    /// <summary>Overrides a value of the materials for this renderer alone, without copying them.</summary>
+    public void SetVector(string name, Vector4 value) => (Overrides ??= new ShaderValues()).SetVector(ShaderProperty.Id(name), value);
 
     public void SetFloat(string name, float value) => SetVector(name, new Vector4(value, 0, 0, 0));
+
+    public void SetColor(string name, Color value) => SetVector(name, value.ToVector());
+
+    public void SetTexture(string name, Texture? value) => (Overrides ??= new ShaderValues()).SetTexture(ShaderProperty.Id(name), value);
+
+    /// <summary>The renderer's own value; zero when it has none.</summary>
+    public Vector4 GetVector(string name) => Overrides?.GetVector(ShaderProperty.Id(name), default) ?? default;
+
+    public float GetFloat(string name) => GetVector(name).X;
+
+    public Color GetColor(string name) => Color.FromVector(GetVector(name));
+
+    public Texture? GetTexture(string name) => Overrides?.GetTexture(ShaderProperty.Id(name));
+
+    /// <summary>Drops the renderer's own values: those of its materials count again.</summary>
+    public void ClearValues() => Overrides = null;
 
     protected internal override void OnDestroyed() => FreeOwnMaterials();
 

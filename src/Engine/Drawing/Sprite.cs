@@ -60,8 +60,8 @@ public sealed class SpriteRenderer : Renderer
     {
         if (Sprite is not { } sprite || !sprite.Texture.IsAlive())
             return;
-        Own ??= new ShaderValues();
-        Own.SetTexture(s_mainTexture, sprite.Texture);
+        Overrides ??= new ShaderValues();
+        Overrides.SetTexture(s_mainTexture, sprite.Texture);
         Material material = SharedMaterial ?? (s_standard.IsAlive() ? s_standard : s_standard = new Material(Shader.Find("Engine/Sprite")!));
         list.Add(this, sprite.Mesh, 0, material, Transform.LocalToWorld, Color);
     }

@@ -43,24 +43,29 @@ public sealed class BoxCollider : Collider
 
 public sealed class MeshCollider : Collider
 {
+    /// <summary>Null: the mesh of the object's own renderer.</summary>
     public Mesh? Mesh { get; set; }
 
     internal override bool Hit(Vector3 origin, Vector3 direction, float maxDistance, out float distance, out Vector2 textureCoordinate)
     {
         (distance, textureCoordinate) = (maxDistance, default);
 
-        // A flat mesh has a flat box: a little more room keeps it from being missed.
-        if (!Mesh.IsAlive() || !Enters(Mesh.Bounds.Center, Mesh.Bounds.Size + new Vector3(0.001f), origin, direction, maxDistance, out _, out float far) || far < 0)
+        Mesh? mesh = Mesh ?? GetComponent<MeshRenderer>()?.Mesh;
+        if (!mesh.IsAlive())
             return false;
 
-        Vector3[] positions = Mesh.Positions;
-        Vector2[] coordinates = Mesh.TextureCoordinates;
+        // A flat mesh has a flat box: a little more room keeps it from being missed.
+        if (!Enters(mesh.Bounds.Center, mesh.Bounds.Size + new Vector3(0.001f), origin, direction, maxDistance, out _, out float far) || far < 0)
+            return false;
+
+        Vector3[] positions = mesh.Positions;
+        Vector2[] coordinates = mesh.TextureCoordinates;
         bool found = false;
-        foreach (int[] corners in Mesh.SubMeshes)
+        foreach (int[] indices in mesh.SubMeshes)
         {
-            for (int i = 0; i + 2 < corners.Length; i += 3)
+            for (int i = 0; i + 2 < indices.Length; i += 3)
             {
-                (int a, int b, int c) = (corners[i], corners[i + 1], corners[i + 2]);
+                (int a, int b, int c) = (indices[i], indices[i + 1], indices[i + 2]);
                 if (!HitTriangle(positions[a], positions[b], positions[c], origin, direction, distance, out float t, out float shareB, out float shareC))
                     continue;
                 (found, distance) = (true, t);
@@ -72,7 +77,7 @@ public sealed class MeshCollider : Collider
         return found;
     }
 
-    /// <summary>From both sides. The shares tell how near the point lies to the second and third corner.</summary>
+    /// <summary>From both sides. The shares are the barycentric weights of the second and third vertex.</summary>
     private static bool HitTriangle(Vector3 a, Vector3 b, Vector3 c, Vector3 origin, Vector3 direction, float before, out float distance, out float shareB, out float shareC)
     {
         (distance, shareB, shareC) = (0, 0, 0);

@@ -42,7 +42,11 @@ public enum Key
     C,
     V,
     X,
+    RightMouseButton,
 }
+
+/// <summary>One step of typing: finished text, or else a key press, also one that the keyboard repeats.</summary>
+internal readonly record struct Keystroke(string? Text, Key Key = default, bool WithControl = false);
 
 /// <summary>Touches, mouse and keys of the present frame. Tests and tours feed it through <see cref="InputQueue"/>.</summary>
 /// <remarks>The left mouse button acts as touch 0. A touch that is held reports "moved" in every frame, also while it stands still.</remarks>
@@ -62,7 +66,7 @@ public sealed class Input
     private float _pinchLeft;
     private float _mouseMoved;
 
-    private record struct KeyState(bool IsHeld, int Presses, bool WasPressed);
+    private record struct KeyState(bool IsHeld, bool WasPressed, bool WasReleased);
 
     public int TouchCount => _touches.Count;
 
@@ -71,7 +75,18 @@ public sealed class Input
     public bool MouseHeld => Find(0) is >= 0 and var at && _touches[at].Phase != TouchPhase.Ended;
 
     /// <summary>In this frame.</summary>
+    public bool MousePressed => Find(0) is >= 0 and var at && _touches[at].Phase == TouchPhase.Began;
+
+    /// <summary>In this frame.</summary>
     public bool MouseReleased => Find(0) is >= 0 and var at && _touches[at].Phase == TouchPhase.Ended;
+
+    public bool RightMouseHeld => IsHeld(Key.RightMouseButton);
+
+    /// <summary>In this frame.</summary>
+    public bool RightMousePressed => WasPressed(Key.RightMouseButton);
+
+    /// <summary>In this frame.</summary>
+    public bool RightMouseReleased => _keys[(int)Key.RightMouseButton].WasReleased;
 
     /// <summary>Notches in this frame, up is positive.</summary>
     public float Wheel { get; private set; }
@@ -79,8 +94,8 @@ public sealed class Input
     /// <summary>Raw events on their way to the next frame.</summary>
     public InputQueue Queue { get; } = new();
 
-    /// <summary>Finished text of this frame, in order; empty for none.</summary>
-    internal string TypedText { get; private set; } = "";
+    /// <summary>What was typed in this frame, in order.</summary>
+    internal List<Keystroke> Keystrokes { get; } = [];
 
     /// <summary>What an input method is still putting together; empty for none.</summary>
     internal string Composition { get; private set; } = "";
@@ -104,9 +119,6 @@ public sealed class Input
     /// <summary>In this frame.</summary>
     public bool WasPressed(Key key) => _keys[(int)key].WasPressed;
 
-    /// <summary>Presses in this frame, with those that the keyboard repeats while a key is held.</summary>
-    internal int CountPresses(Key key) => _keys[(int)key].Presses;
-
     /// <summary>Takes over what arrived since the last frame.</summary>
     internal void Read()
     {
@@ -114,14 +126,15 @@ public sealed class Input
         foreach (ref Touch touch in CollectionsMarshal.AsSpan(_touches))
             touch.Phase = TouchPhase.Moved;
         foreach (ref KeyState key in _keys.AsSpan())
-            (key.Presses, key.WasPressed) = (0, false);
+            (key.WasPressed, key.WasReleased) = (false, false);
 
         HasLostFocus = Queue.TakeFocusLoss();
         if (HasLostFocus)
             LetGo();
         Queue.TakeTouches(this);
         Queue.TakeKeys(this);
-        (TypedText, Composition) = Queue.TakeText();
+        Queue.TakeKeystrokes(Keystrokes);
+        Composition = Queue.Composition;
         Vector2 mouse = Queue.MousePosition;
         (_mouseMoved, MousePosition) = (mouse.X - MousePosition.X, mouse);
         Wheel = Queue.TakeWheel();
@@ -152,8 +165,8 @@ public sealed class Input
         ref KeyState state = ref _keys[(int)key];
         if (!down && state.WasPressed)
             return false;
-        if (down)
-            state = new KeyState(true, state.Presses + 1, state.WasPressed || !state.IsHeld);
+        state.WasPressed |= down && !state.IsHeld;
+        state.WasReleased |= !down && state.IsHeld;
         state.IsHeld = down;
         return true;
     }
@@ -166,7 +179,7 @@ public sealed class Input
         foreach (ref Touch touch in CollectionsMarshal.AsSpan(_touches))
             touch.Phase = TouchPhase.Ended;
         foreach (ref KeyState key in _keys.AsSpan())
-            key.IsHeld = false;
+            (key.IsHeld, key.WasReleased) = (false, key.IsHeld);
         _pinchLeft = 0;
     }
 

@@ -7,13 +7,15 @@ public sealed class InputQueue
 {
     private readonly List<Touch> _touches = [];
     private readonly List<(Key Key, bool Down)> _keys = [];
-    private string _text = "";
-    private string _composition = "";
+    private readonly List<Keystroke> _keystrokes = [];
     private float _wheel;
     private bool _mouseDown;
+    private bool _controlDown;
     private bool _focusLost;
 
     internal Vector2 MousePosition { get; private set; }
+
+    internal string Composition { get; private set; } = "";
 
     public void Touch(int finger, TouchPhase phase, Vector2 position)
     {
@@ -35,23 +37,32 @@ public sealed class InputQueue
         Touch(0, down ? TouchPhase.Began : TouchPhase.Ended, MousePosition);
     }
 
+    public void RightMouseButton(bool down) => _keys.Add((Key.RightMouseButton, down));
+
     public void MouseWheel(float notches) => _wheel += notches;
 
     /// <summary>Another "down" of a held key is a repeated press.</summary>
-    public void KeyChange(Key key, bool down) => _keys.Add((key, down));
+    public void KeyChange(Key key, bool down)
+    {
+        _keys.Add((key, down));
+        if (key == Key.Control)
+            _controlDown = down;
+        else if (down)
+            _keystrokes.Add(new Keystroke(null, key, _controlDown));
+    }
 
     /// <summary>Finished text from the keyboard or an input method.</summary>
-    public void Text(string text) => _text += text;
+    public void Text(string text) => _keystrokes.Add(new Keystroke(text));
 
     /// <summary>The present state of a composition in an input method; empty when it ended.</summary>
-    public void Compose(string text) => _composition = text;
+    public void Compose(string text) => Composition = text;
 
     /// <summary>Everything is let go: what happens in other windows does not come here.</summary>
     public void FocusLost()
     {
         _touches.Clear();
         _keys.Clear();
-        (_mouseDown, _wheel, _composition, _focusLost) = (false, 0, "", true);
+        (_mouseDown, _controlDown, _wheel, Composition, _focusLost) = (false, false, 0, "", true);
     }
 
     internal void TakeTouches(Input input)
@@ -81,11 +92,11 @@ public sealed class InputQueue
         _keys.RemoveRange(waiting, _keys.Count - waiting);
     }
 
-    internal (string Typed, string Composition) TakeText()
+    internal void TakeKeystrokes(List<Keystroke> into)
     {
-        string typed = _text;
-        _text = "";
-        return (typed, _composition);
+        into.Clear();
+        into.AddRange(_keystrokes);
+        _keystrokes.Clear();
     }
 
     internal float TakeWheel()

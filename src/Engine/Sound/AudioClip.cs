@@ -25,15 +25,17 @@ public sealed class AudioClip : EngineObject
 
     internal short[] Samples { get; private set; }
 
-    /// <summary>Null when it is neither, or damaged.</summary>
+    /// <summary>Null, with the reason in the log, when it is neither or damaged.</summary>
     public static AudioClip? FromBytes(byte[] oggOrWav, string name)
     {
         try
         {
             return SoundFile.Read(oggOrWav, name);
         }
-        catch (Exception e) when (e is not OutOfMemoryException)
+        catch (InvalidDataException e)
         {
+            if (Runtime.IsRunning)
+                Log.Warning($"Sound \"{name}\" can't be read: {e.Message}");
             return null;
         }
     }

@@ -3,14 +3,29 @@ using NVorbis;
 
 namespace Engine;
 
-/// <summary>Reads OGG and WAV files. Whatever is wrong with one ends in an exception.</summary>
+/// <summary>Reads OGG and WAV files. Whatever is wrong with one ends in an <see cref="InvalidDataException"/>.</summary>
 internal static class SoundFile
 {
     /// <summary>Half an hour at 48,000 frames a second.</summary>
     private const long MaxFrames = 30 * 60 * 48_000;
 
-    public static AudioClip Read(byte[] file, string name) =>
-        file.AsSpan().StartsWith("RIFF"u8) ? ReadWav(file, name) : ReadOgg(file, name);
+    private const int Pcm = 1;
+    private const int FloatPcm = 3;
+
+    /// <summary>The real encoding stands further down in the header.</summary>
+    private const int Extensible = 0xFFFE;
+
+    public static AudioClip Read(byte[] file, string name)
+    {
+        try
+        {
+            return file.AsSpan().StartsWith("RIFF"u8) ? ReadWav(file, name) : ReadOgg(file, name);
+        }
+        catch (Exception e) when (e is not (OutOfMemoryException or InvalidDataException))
+        {
+            throw new InvalidDataException($"a damaged sound, or neither OGG nor WAV ({e.Message})", e);
+        }
+    }
 
     private static AudioClip ReadOgg(byte[] file, string name)
     {
@@ -19,14 +34,14 @@ internal static class SoundFile
             throw new InvalidDataException($"{reader.TotalSamples} frames of {reader.Channels} channels");
 
         // The length is only what the file says: a small one must not ask for hundreds of megabytes.
-        long most = reader.TotalSamples * reader.Channels;
-        float[] samples = new float[Math.Min(most, 1 << 18)];
+        long claimed = reader.TotalSamples * reader.Channels;
+        float[] samples = new float[Math.Min(claimed, 1 << 18)];
         int count = 0;
         for (int read; (read = reader.ReadSamples(samples, count, samples.Length - count)) > 0;)
         {
             count += read;
             if (count == samples.Length)
-                Array.Resize(ref samples, (int)Math.Min(most, count * 2L));
+                Array.Resize(ref samples, (int)Math.Min(claimed, count * 2L));
         }
 
         return new AudioClip(name, samples, count / reader.Channels, reader.Channels, reader.SampleRate);
@@ -36,7 +51,12 @@ internal static class SoundFile
     {
         ReadOnlySpan<byte> format = Chunk(file, "fmt "u8);
         ReadOnlySpan<byte> data = Chunk(file, "data"u8);
-        bool isFloat = BinaryPrimitives.ReadInt16LittleEndian(format) == 3;
+        int encoding = BinaryPrimitives.ReadUInt16LittleEndian(format);
+        if (encoding == Extensible)
+            encoding = BinaryPrimitives.ReadUInt16LittleEndian(format[24..]);
+        if (encoding is not (Pcm or FloatPcm))
+            throw new InvalidDataException($"WAV encoding {encoding} is not supported, only PCM and float");
+        bool isFloat = encoding == FloatPcm;
         int channels = BinaryPrimitives.ReadInt16LittleEndian(format[2..]);
         int rate = BinaryPrimitives.ReadInt32LittleEndian(format[4..]);
         int bytes = BinaryPrimitives.ReadInt16LittleEndian(format[14..]) / 8;

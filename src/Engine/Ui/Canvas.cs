@@ -122,3 +122,19 @@ public class RectMask : Component
 
 /// <summary>Scripts and templates may add one; it does nothing.</summary>
 public sealed class UiRenderer : Component;
+
+/// <summary>
+/// For the root of a small widget that follows something around, such as a name plate: while it is off the screen, nothing below it
+/// is walked or built.
+/// </summary>
+public sealed class OffScreenCulling : Component
+{
+    /// <summary>How far the widget reaches from its pivot at most, in its own units.</summary>
+    public float Radius { get; set; } = 300;
+
+    internal override void OnAttached()
+    {
+        Transform.MakeRect();
+        Transform.Ui!.Culling = this;
+    }
+}

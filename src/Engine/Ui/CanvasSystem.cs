@@ -144,6 +144,8 @@ internal sealed class CanvasSystem
         {
             if (ui.Canvas is { IsDestroyed: false } canvas && canvas != _root && !EnterNested(canvas, ref scope))
                 return;
+            if (ui.Culling is { IsDestroyed: false, Enabled: true } culling && !Reaches(node, culling.Radius, _pixels.Screen))
+                return;
             if (ui.Group is { IsDestroyed: false, Enabled: true } group)
                 scope.Alpha *= group.Alpha;
             if (scope.Alpha <= 0)
@@ -174,6 +176,9 @@ internal sealed class CanvasSystem
                 Walk(child, scope);
         }
     }
+
+    private bool Reaches(Transform node, float radius, in PixelBounds area) =>
+        CameraPixels.Bounds(_pixels.From(node), new Vector2(-radius), new Vector2(radius)).Overlaps(area);
 
     /// <summary>False for a canvas that is switched off. One with its own sort order lies outside of the masks around it.</summary>
     private bool EnterNested(Canvas canvas, ref Scope scope)

@@ -141,16 +141,22 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         if (!IsFocused)
             return;
         Input input = Runtime.Current.Input;
-        if (input.TypedText.Length > 0)
-            Insert(input.TypedText);
-        if (input.Composition != _composition)
+
+        // The input method has the editing keys while it is at work, also in the frame in which it ends.
+        bool composing = _composition.Length > 0 || input.Composition.Length > 0;
+        for (int i = 0; i < input.Keystrokes.Count && IsFocused; i++)
+        {
+            Keystroke stroke = input.Keystrokes[i];
+            if (stroke.Text is not null)
+                Insert(stroke.Text);
+            else if (!composing)
+                Edit(stroke);
+        }
+
+        if (IsFocused && input.Composition != _composition)
         {
             _composition = input.Composition;
             Show();
-        }
-        else if (_composition.Length == 0)
-        {
-            Edit(input);
         }
 
         if (_caretMark.IsAlive())
@@ -179,46 +185,45 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         EditEnded.Invoke(_text);
     }
 
-    /// <summary>The keys that change a text; the input method has them while it is at work.</summary>
-    private void Edit(Input input)
-    {
-        for (int i = input.CountPresses(Key.Backspace); i > 0 && _caret > 0; i--)
-            Remove(PreviousPlace(), _caret);
-        for (int i = input.CountPresses(Key.Delete); i > 0 && _caret < _text.Length; i--)
-            Remove(_caret, NextPlace());
-        for (int i = input.CountPresses(Key.Left); i > 0 && _caret > 0; i--)
-            CaretPosition = PreviousPlace();
-        for (int i = input.CountPresses(Key.Right); i > 0 && _caret < _text.Length; i--)
-            CaretPosition = NextPlace();
-        if (input.CountPresses(Key.Home) > 0)
-            CaretPosition = 0;
-        if (input.CountPresses(Key.End) > 0)
-            CaretPosition = _text.Length;
-        if (input.IsHeld(Key.Control))
-            UseClipboard(input);
-        if (input.CountPresses(Key.Enter) == 0)
-            return;
-        if (IsMultiLine)
-            Insert("\n");
-        else
-            Deactivate();
-    }
-
     /// <summary>There is no selection: copying and cutting take the whole text, but never a password.</summary>
-    private void UseClipboard(Input input)
+    private void Edit(Keystroke stroke)
     {
-        if (input.CountPresses(Key.V) > 0)
+        switch (stroke.Key)
         {
-            string copied = Window.ClipboardText;
-            Insert(copied[..Math.Min(copied.Length, MaxPasted)]);
+            case Key.Backspace when _caret > 0:
+                Remove(PreviousPlace(), _caret);
+                break;
+            case Key.Delete when _caret < _text.Length:
+                Remove(_caret, NextPlace());
+                break;
+            case Key.Left:
+                CaretPosition = PreviousPlace();
+                break;
+            case Key.Right:
+                CaretPosition = NextPlace();
+                break;
+            case Key.Home:
+                CaretPosition = 0;
+                break;
+            case Key.End:
+                CaretPosition = _text.Length;
+                break;
+            case Key.Enter when IsMultiLine:
+                Insert("\n");
+                break;
+            case Key.Enter:
+                Deactivate();
+                break;
+            case Key.V when stroke.WithControl:
+                string copied = Window.ClipboardText;
+                Insert(copied[..Math.Min(copied.Length, MaxPasted)]);
+                break;
+            case Key.C or Key.X when stroke.WithControl && !_isPassword:
+                Window.ClipboardText = _text;
+                if (stroke.Key == Key.X)
+                    Text = "";
+                break;
         }
-
-        bool cuts = input.CountPresses(Key.X) > 0;
-        if (_isPassword || !(cuts || input.CountPresses(Key.C) > 0))
-            return;
-        Window.ClipboardText = _text;
-        if (cuts)
-            Text = "";
     }
 
     private void Insert(string typed)

@@ -62,7 +62,7 @@ public sealed class UiMeshBuilder
         AddQuad(corners);
     }
 
-    public UiVertex GetVertex(int index) => _vertices[..VertexCount][index];
+    public UiVertex GetVertex(int index) => Vertices[index];
 
     public void SetVertex(int index, UiVertex vertex)
     {

@@ -15,6 +15,7 @@ internal sealed class UiNode
     public Canvas? Canvas;
     public CanvasGroup? Group;
     public RectMask? Mask;
+    public OffScreenCulling? Culling;
     public Graphic[] Graphics = [];
     public MeshEffect[] Effects = [];
 
