@@ -73,6 +73,29 @@ public sealed class ResHelper
         Manager?.LoadTexture(archive, name, offer);
     }
 
+    /// <summary>
+    /// One asset of an archive. The owner always gets an answer, in a later frame: null when the archive is unknown, can't be loaded
+    /// or lacks the asset.
+    /// </summary>
+    public void Load<T>(string archive, string name, Actions.BoolAction<T?> keep) where T : EngineObject
+    {
+        Action<EngineObject?[]?> offer = Offer<EngineObject?[]>(archive, found => keep(found[0] as T) && found[0] is T, () => keep(null));
+        if (Manager is { } manager && manager.Knows(archive))
+            manager.LoadObject<T>(archive, name, offer);
+        else
+            Runtime.Current.Post(() => offer(null));
+    }
+
+    /// <summary>A loose image. The owner always gets an answer, in a later frame: null when the file is unknown or can't be loaded.</summary>
+    public void LoadIcon(string path, Actions.BoolAction<Texture?> keep)
+    {
+        Action<Texture?> offer = Offer<Texture>(path, keep, () => keep(null));
+        if (Manager is { } manager && manager.Knows(path))
+            manager.LoadIcon(path, offer);
+        else
+            Runtime.Current.Post(() => offer(null));
+    }
+
     /// <summary>Gives one use of the archive back.</summary>
     public void UnloadPrefab(string archive, bool isThorough)
     {

@@ -67,6 +67,10 @@ public partial class ResourceManager : Manager
         callback?.Dispose();
     }
 
+    /// <summary>Whether a load of this archive or file will be answered. False comes with a log line.</summary>
+    [NotForScripts]
+    public bool Knows(string name) => IsListed(EditionName(name));
+
     protected override void OnFrame() => Update();
 
     /// <summary>The name of the edition's own variant, if there is one, else the name itself.</summary>

@@ -1,15 +1,137 @@
-using System.Collections;
 using Engine;
 using Sarvil;
 
-/// <summary>What the scene server says, and what it is told.</summary>
+/// <summary>
+/// Brings the scene server's world to the player: it hands each message to the actors, follows the changes of scene and owns the
+/// ground and the camera rig. The handlers are listed in LogicManager.Messages.cs.
+/// </summary>
 [CustomLuaClass]
-public class LogicManager : Manager
+public partial class LogicManager : Manager
 {
-    public static float packetInvalidDistance;
+    /// <summary>The archive of the level that is loaded.</summary>
+    public string? sceneAssetBundle;
 
-    /// <summary>Draws the screens.</summary>
-    public static Camera? UiCamera => SceneObject.Find("UICamera")?.GetComponent<Camera>();
+    /// <summary>The row of the scene whose level is loaded.</summary>
+    public uint sceneConfigId;
 
-    public static WWWSpeechManager SpeechManager { get; } = new();
+    /// <summary>Changes when the new scene is ready; 0 is none.</summary>
+    public static int sceneId { get => Shared.SceneId; set => Shared.SceneId = value; }
+
+    /// <summary>The server's number for this copy of the scene. Scripts set it, and the player's moves carry it.</summary>
+    public static uint sceneMemId { get => Shared.SceneMemId; set => Shared.SceneMemId = value; }
+
+    /// <summary>Null before the managers are made.</summary>
+    [NotForScripts]
+    public static LogicManager? Instance => AppFacade.Instance.GetManager<LogicManager>(ManagerName.Logic);
+
+    /// <summary>The ground of the scene. Every link starts with an empty one, which scene loading fills.</summary>
+    public MateScene MateScene { get; private set; } = new();
+
+    private static WorldState Shared => Runtime.Current.Get<WorldState>();
+
+    private (string Name, EventHandler Listener)[] SceneEvents =>
+    [
+        (EventName.OnSwitchScene, OnSwitchScene),
+        (EventName.OnSceneReady, OnSceneReady),
+        (EventName.OnMateReady, OnMateReady),
+        (EventName.InitMainScene, InitMainScene),
+    ];
+
+    public override void Initialize()
+    {
+        // Scripts may call this too, and no message may be handled twice.
+        StopListening();
+        RegisterHandlers();
+        LoadSpecialSceneCameraInfo();
+        foreach ((string name, EventHandler listener) in SceneEvents)
+            EventMgr.AddEventListener(name, listener);
+        { } //LATER Monster.OnMonDie += MonDieHandle;
+        Shared.UiEvents = Runtime.Current.Events;
+        MateScene = new MateScene();
+    }
+
+    public override void Uninitialize()
+    {
+        StopListening();
+        { } //LATER ActorMgr.Clear();
+        { } //LATER ActorMgr.localPlayer?.Dispose();
+        ActorMgr.localPlayer = null;
+        (cameraRoot, cameraMiddle, sceneId) = (null, null, 0);
+        listDropTargetInfo.Clear();
+        m_SpecialCameraInfo.Clear();
+        uiSceneInfos.Clear();
+    }
+
+    /// <summary>The scene that was asked for is the one that stands.</summary>
+    public void OnSameSceneChange() { } //LATER => ActorMgr.localPlayer?.StopAutoFight();
+
+    public void Update()
+    {
+        { } //LATER Runtime.Current.Find<WWWSpeechManager>()?.Update();
+        Rig.Update(Runtime.Current.Clock.DeltaTime);
+        { } //LATER SceneWeatherUtil.UpdataWeather();
+    }
+
+    protected override void OnCreated() { } //LATER => UiRoots.Instance.PanelFloatBuilt += PanelFloatTip.InitFloatTipInfo;
+
+    protected override void OnFrame() => Update();
+
+    private static SceneInfo? SceneRow(int id) => DataManager.sceneDataProvider.GetSceneInfo(id);
+
+    private void StopListening()
+    {
+        UnRegisterHandlers();
+        foreach ((string name, EventHandler listener) in SceneEvents)
+            EventMgr.RemoveEventListener(name, listener);
+        { } //LATER Monster.OnMonDie -= MonDieHandle;
+    }
+
+    private void OnSwitchScene(object? sender, EventArgs? args)
+    {
+        { } //LATER ActorMgr.Clear();
+        if (args is SceneEventArgs { newSceneId: not 0 } e)
+            { } //LATER ActorMgr.localPlayer?.OnSwitchScene(e.oldSceneId, e.newSceneId);
+    }
+
+    /// <summary>Level and ground are loaded.</summary>
+    private void OnMateReady(object? sender, EventArgs? args)
+    {
+        if (args is not SceneEventArgs { newSceneId: not 0 } e)
+            return;
+        SetUpCamera(e.newSceneId);
+        if (ActorMgr.localPlayer is not { } hero)
+            return;
+        { } //LATER hero.SetPosition(e.x, e.y);
+        { } //LATER hero.ReSetFlyBackPositon();
+        { } //LATER hero.OnMateReady();
+    }
+
+    private void OnSceneReady(object? sender, EventArgs? args)
+    {
+        if (args is not SceneEventArgs e)
+            return;
+        int left = sceneId;
+        sceneId = e.newSceneId;
+        if (sceneId == 0)
+            return;
+        { } //LATER ActorMgr.LoadSceneTriggers(sceneId);
+        { } //LATER ActorMgr.localPlayer?.OnReadyForRun();
+        if (cameraRoot is not null)
+            { } //LATER MapComponent.cameraAngle = cameraRoot.Transform.EulerAngles.Y;
+        { } //LATER ActorMgr.localPlayer?.OnRenderForRun();
+        FindSceneLights(left);
+    }
+
+    private static void FindSceneLights(int leftSceneId)
+    {
+        if (SceneObject.Find("jiaosedengguang") is not { } figureLight)
+            return;
+        { } //LATER SceneWeatherUtil.sceneLightParam = figureLight.GetComponent<SceneLightingParam>();
+        { } //LATER SceneWeatherUtil.sceneDirectLight = SceneObject.Find("Directional light");
+        if (SceneRow(leftSceneId) is { } left && SceneRow(sceneId) is { } entered && left.sSceneFileName != entered.sSceneFileName)
+            { } //LATER SceneWeatherUtil.ResetCurrentInfo();
+    }
+
+    /// <summary>Scripts fire this event; the world has nothing to do then.</summary>
+    private void InitMainScene(object? sender, EventArgs? args) { }
 }

@@ -47,6 +47,11 @@ public sealed class Clock
     /// <summary>Milliseconds of the wall clock, for budgets inside a frame.</summary>
     public static double WallMilliseconds => Stopwatch.GetTimestamp() * 1000.0 / Stopwatch.Frequency;
 
+    /// <summary>The fine clock that budgets of game work read. A test puts its own in place of the wall clock.</summary>
+    public double BudgetMilliseconds => BudgetClock?.Invoke() ?? WallMilliseconds;
+
+    public Func<double>? BudgetClock { get; set; }
+
     internal void Read()
     {
         double step = ManualStep ?? Math.Max(0, RealTime - _unscaledTime);

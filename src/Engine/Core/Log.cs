@@ -22,6 +22,7 @@ public sealed class Log
     private readonly List<Subscriber> _subscribers = [];
     private readonly ConcurrentQueue<LogEntry> _fromOtherThreads = [];
     private readonly Dictionary<string, int> _repeated = [];
+    private readonly HashSet<string> _written = [];
 
     /// <summary>What a subscriber logs does not come back to it.</summary>
     public event Action<LogEntry>? Written
@@ -71,6 +72,15 @@ public sealed class Log
             Write(exception, where);
         else if (Math.Log10(count) % 1 == 0)
             Write(LogKind.Error, $"{key} ({count} times by now)", "");
+    }
+
+    /// <summary>For what is wrong in the same way whenever it is met, such as a missing row. On the main thread.</summary>
+    public void WriteOnce(LogKind kind, string text)
+    {
+        if (_written.Count > MaxRepeated)
+            _written.Clear();
+        if (_written.Add(text))
+            Write(kind, text);
     }
 
     internal void DeliverFromOtherThreads()

@@ -9,7 +9,7 @@ namespace Corelay.Startup;
 /// </summary>
 internal static class FirstScene
 {
-    public const int UiLayer = 5;
+    public const int UiLayer = UiRoots.UiLayer;
 
     private static readonly Color s_night = Color.FromRgb(0x14213D);
 

@@ -1,6 +1,6 @@
 using Engine;
 
-namespace Corelay.Startup;
+namespace Corelay.Resources;
 
 /// <summary>Reads values of the table of global keys. One that is missing leaves an error line and the value that stood before.</summary>
 internal static class GlobalValues

@@ -1,3 +1,0 @@
-namespace Corelay.World;
-
-internal static class WorldPending;
