@@ -58,7 +58,6 @@ public abstract class ScriptFixture : IDisposable
 
     public virtual void Dispose()
     {
-        SarvilState.Reset();
         Runtime.Dispose();
         GC.SuppressFinalize(this);
     }

@@ -9,22 +9,20 @@ namespace Corelay.DLL;
 /// <summary>Reads files of the resource package, and a few facts about the machine. Any thread.</summary>
 public static class Brisa
 {
-    private static ResourceStore? s_store;
-
     /// <summary>The files that <see cref="GetPkgFileData"/> reads. Before the loader starts, the package alone.</summary>
     internal static ResourceStore Store
     {
-        get => s_store ??= new ResourceStore(Runtime.Current.Folders.ReadOnlyData);
-        set => s_store = value;
+        get => Runtime.Current.Get(static () => new ResourceStore(Runtime.Current.Folders.ReadOnlyData));
+        set => Runtime.Current.Set(value);
     }
 
-    internal static bool HasCache => s_store?.CacheFolder != null;
+    internal static bool HasCache => Runtime.Current.Find<ResourceStore>()?.CacheFolder != null;
 
     /// <summary>Back to the package alone.</summary>
     internal static void CloseStore()
     {
-        s_store?.Dispose();
-        s_store = null;
+        Runtime.Current.Find<ResourceStore>()?.Dispose();
+        Runtime.Current.Set<ResourceStore>(null);
     }
 
     /// <summary>The name under which a resource file is stored everywhere.</summary>
@@ -34,7 +32,8 @@ public static class Brisa
     /// The bytes of a resource file by its logical path, for example "configs/global.csv"; or, with <paramref name="hashed"/>
     /// off, of a file in the cache folder by its plain name. Null when there is none.
     /// </summary>
-    public static byte[]? GetPkgFileData(string name, bool hashed) => hashed ? Store.Read(ResourceName.Of(name)) : Store.ReadPlain(name);
+    public static byte[]? GetPkgFileData(string name, bool hashed) =>
+        ResourceSource.Current is { } source ? source.Read(name) : hashed ? Store.Read(ResourceName.Of(name)) : Store.ReadPlain(name);
 
     /// <summary>The same as UTF-8 text.</summary>
     public static string? GetPkgFileDataAsString(string name, bool hashed) =>

@@ -10,8 +10,6 @@ namespace Corelay.Resources;
 /// <remarks>Take one with <see cref="Get"/>, return it with <see cref="Put"/>. What arrives after that is refused.</remarks>
 public sealed class ResHelper
 {
-    private static readonly TSObjectPool<ResHelper> s_pool = new(autoAlloc: true);
-
     private readonly Dictionary<string, int> _uses = [];
 
     /// <summary>Rises with every owner, so that a late result can't reach the next one.</summary>
@@ -19,11 +17,13 @@ public sealed class ResHelper
 
     private bool _isLeased;
 
+    private static TSObjectPool<ResHelper> Pool => Runtime.Current.Get(static () => new TSObjectPool<ResHelper>(autoAlloc: true));
+
     private static ResourceManager? Manager => AppFacade.Instance.GetManager<ResourceManager>(ManagerName.Resource);
 
     public static ResHelper Get()
     {
-        ResHelper helper = s_pool.Get()!;
+        ResHelper helper = Pool.Get()!;
         helper._isLeased = true;
         return helper;
     }
@@ -35,7 +35,7 @@ public sealed class ResHelper
         helper._isLeased = false;
         helper._lease++;
         helper.ClearCache();
-        s_pool.Put(helper);
+        Pool.Put(helper);
     }
 
     public void AsyncLoadPrefab(string archive, string? name, Actions.BoolAction<EngineObject?[]>? keep, Action<string, string?>? fail = null) =>

@@ -1,3 +1,4 @@
+using Engine;
 using Sarvil;
 
 /// <summary>
@@ -8,8 +9,6 @@ using Sarvil;
 public partial class Export2Lua
 {
     private const string _globalName = "GlobalExport";
-
-    private static readonly HashSet<string> _funcList = [];
 
     // What "GlobalExport" offers, in the order of registration.
     private static readonly (string Name, LuaCSFunction Function)[] s_rawFunctions =
@@ -64,8 +63,19 @@ public partial class Export2Lua
     }
 
     internal static bool CheckFuncName(string funcName, string? tableName) =>
-        _funcList.Add(string.IsNullOrEmpty(tableName) ? funcName : $"{tableName}.{funcName}");
+        Raw.Registered.Add(string.IsNullOrEmpty(tableName) ? funcName : $"{tableName}.{funcName}");
 
-    /// <summary>Lets a new script state be filled, for tests.</summary>
-    internal static void Reset() => _funcList.Clear();
+    private static RawState Raw => Runtime.Current.Get<RawState>();
+
+    private sealed class RawState : IDisposable
+    {
+        public readonly HashSet<string> Registered = [];
+        public readonly Dictionary<string, StreamWriter> OpenFiles = [];
+
+        public void Dispose()
+        {
+            foreach (StreamWriter file in OpenFiles.Values)
+                file.Dispose();
+        }
+    }
 }

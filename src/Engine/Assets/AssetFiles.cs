@@ -34,9 +34,8 @@ internal sealed class ZippedFiles : AssetFiles
     private readonly ZipArchive _zip;
     private readonly Lock _reading = new();
 
-    public ZippedFiles(string path)
+    public ZippedFiles(string path, Stream file)
     {
-        FileStream file = File.OpenRead(path);
         try
         {
             _zip = new ZipArchive(file, ZipArchiveMode.Read);

@@ -28,6 +28,9 @@ public sealed class AssetStore
     /// <summary>At once. Null and one log line when the file is missing or damaged.</summary>
     public Archive? Open(string path) => Take(Read(path));
 
+    /// <summary>An archive that lies in memory.</summary>
+    public Archive? Open(string name, byte[] file) => Take(Read(name, file));
+
     public ArchiveOperation OpenAsync(string path)
     {
         var operation = new ArchiveOperation();
@@ -58,7 +61,7 @@ public sealed class AssetStore
     public Operation UnloadUnused()
     {
         var operation = new Operation();
-        InBackground(CollectWithoutPause, () => operation.IsDone = true);
+        InBackground(Runtime.Current.Options.LoadsInline ? () => { } : CollectWithoutPause, () => operation.IsDone = true);
         return operation;
     }
 
@@ -112,7 +115,12 @@ public sealed class AssetStore
     internal void InBackground(Action work, Action afterwards)
     {
         Runtime runtime = Runtime.Current;
-        Task.Run(() =>
+        if (runtime.Options.LoadsInline)
+            Work();
+        else
+            Task.Run(Work);
+
+        void Work()
         {
             try
             {
@@ -124,15 +132,15 @@ public sealed class AssetStore
             }
 
             runtime.Post(afterwards);
-        });
+        }
     }
 
-    private AssetCollection? Read(string path)
+    private AssetCollection? Read(string path, byte[]? bytes = null)
     {
         ZippedFiles? files = null;
         try
         {
-            files = new ZippedFiles(path);
+            files = new ZippedFiles(path, bytes is null ? File.OpenRead(path) : new MemoryStream(bytes));
             return new AssetCollection(this, files, files.Name);
         }
         catch (Exception e)

@@ -59,7 +59,7 @@ public sealed partial class Runtime
     {
         const double MaxMilliseconds = 3;
         double start = Clock.WallMilliseconds;
-        Assets.Loads.Run(MaxMilliseconds / 2);
+        Assets.Loads.Run(Options.LoadsInline ? int.MaxValue : MaxMilliseconds / 2);
         Drawing.Upload(MaxMilliseconds - (Clock.WallMilliseconds - start));
     }
 

@@ -23,6 +23,9 @@ public sealed class RuntimeOptions
     /// <summary>Start with a clock that only moves by <see cref="Clock.ManualStep"/>.</summary>
     public float? ManualStep { get; init; }
 
+    /// <summary>Decodes assets on the main thread and without a time limit, so that a load always takes the same frames.</summary>
+    public bool LoadsInline { get; init; }
+
     /// <summary>Where stored settings, caches and logs go; null keeps them in a temporary folder of this run.</summary>
     public string? DataFolder { get; init; }
 

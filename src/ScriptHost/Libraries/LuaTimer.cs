@@ -20,9 +20,9 @@ public static class LuaTimer
     private static double s_seconds;
     private static double s_unusedSeconds;
 
-    static LuaTimer() => Reset();
+    static LuaTimer() => Clear();
 
-    internal static void Reset()
+    internal static void Clear()
     {
         int milliseconds = TickMilliseconds;
         for (int i = 0; i < s_wheels.Length; i++, milliseconds *= Wheel.SlotCount) s_wheels[i] = new Wheel(milliseconds);

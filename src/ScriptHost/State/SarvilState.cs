@@ -26,6 +26,7 @@ public partial class SarvilState : IDisposable
 
     public SarvilState(bool enableQNT = false)
     {
+        Runtime.Current.Get<Lifetime>();
         _mainThread = Environment.CurrentManagedThreadId;
         _pointer = LuaDLL.luaL_newstate();
         s_states.Add(_pointer, this);
@@ -240,8 +241,8 @@ public partial class SarvilState : IDisposable
         if (_closeAsked && LuaDLL.RunningCalls == 0) Close();
     }
 
-    /// <summary>For tests: closes every state and puts back what all states share.</summary>
-    internal static void Reset()
+    /// <summary>Closes every state and puts back what all states share. The native callbacks find their state without a run, so that is static.</summary>
+    private static void EndAll()
     {
         foreach (SarvilState state in s_states.Values.ToArray())
         {
@@ -249,7 +250,7 @@ public partial class SarvilState : IDisposable
             state.Close();
         }
         SarvilSvr.mainState = null;
-        LuaTimer.Reset();
+        LuaTimer.Clear();
         LuaDLL.AllowCompiledChunks = false;
         (errorFunc, loaderDelegate, printTrace) = (errorReport, null, false);
     }
@@ -265,5 +266,11 @@ public partial class SarvilState : IDisposable
     protected virtual void Dispose(bool disposing)
     {
         if (disposing) Close();
+    }
+
+    /// <summary>Ends the script machines with the run.</summary>
+    private sealed class Lifetime : IDisposable
+    {
+        public void Dispose() => EndAll();
     }
 }

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Corelay.Demo.Packer;
 using Corelay.Demo.Server;
 using Corelay.Game.ResourceLoader;
@@ -9,14 +8,11 @@ namespace Client.Tests.App;
 /// <summary>The whole client in a folder of its own, started as a player starts it, against a real server.</summary>
 internal sealed class BootRig : IDisposable
 {
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(20);
     private static readonly Lazy<string> s_packed = new(PackTables);
 
     private readonly string _folder = Directory.CreateTempSubdirectory("boot").FullName;
     private readonly string _before = Environment.CurrentDirectory;
-    private readonly DeploymentSettings _settingsBefore = DeploymentSettings.Current;
-    private readonly float _patienceBefore = GameManager.SecondsToAnswer;
-    private Runtime? _runtime;
+    private TestRun? _run;
 
     /// <param name="script">The main script, from a loose folder; null takes the package's own.</param>
     /// <param name="versionReply">What the version service answers; null is the right answer.</param>
@@ -41,9 +37,9 @@ internal sealed class BootRig : IDisposable
 
     public FileServer Server { get; }
 
-    public List<LogEntry> Entries { get; } = [];
+    public List<LogEntry> Entries => _run!.Entries;
 
-    public IEnumerable<string> Errors => Entries.Where(e => e.Kind >= LogKind.Error).Select(e => e.Text);
+    public IEnumerable<string> Errors => _run!.Errors;
 
     /// <summary>What the scripts printed.</summary>
     public IEnumerable<string> Printed => Entries.Where(e => e.Text.StartsWith("> ", StringComparison.Ordinal)).Select(e => e.Text[2..]);
@@ -59,63 +55,42 @@ internal sealed class BootRig : IDisposable
         ? $"{Util.Get<Text>(box, "Panel/Title")!.Value}: {Util.Get<Text>(box, "Panel/Context")!.Value}"
         : null;
 
-    public bool HasQuit => _runtime!.IsQuitting;
+    public bool HasQuit => _run!.Runtime.IsQuitting;
 
     /// <param name="withPackage">Without it, everything has to come from the server.</param>
     public void Start(bool withVersionService = false, bool withPackage = true, bool withSdk = false)
     {
-        ResourceLoaderManager.VersionInfoName = "VersionInfo";
-        GameManager.SecondsToAnswer = Server.Moods.Silent ? 0.05f : 10;
         string address = $"http://127.0.0.1:{Server.Port}";
         File.WriteAllText("AssetBundleServerURL.txt", (withVersionService ? "|" : "") + address);
-        DeploymentSettings.Current = new DeploymentSettings { VersionServer = address, SigningKey = "key" };
-        AppFacade.Reset();
-        Main.Reset();
-        _runtime = GameClient.Start(new RuntimeOptions
+        var options = new RuntimeOptions
         {
             ManualStep = 0.1f,
             DataFolder = Path.Combine(_folder, "player"),
             ReadOnlyDataFolder = Path.Combine(withPackage ? s_packed.Value : _folder, "data"),
             ComponentAssemblies = [typeof(GameClient).Assembly],
-        });
+        };
+        _run = new TestRun(() => GameClient.Start(options, new DeploymentSettings { VersionServer = address, SigningKey = "key" }));
+        _run.Stepped += NoteLoadingLine;
+        GameManager.SecondsToAnswer = Server.Moods.Silent ? 0.05f : 10;
         if (withSdk)
-            _runtime.Assets.AddBuiltIn(typeof(BootRig).Assembly);
-        _runtime.Folders.Application = _folder;
-        _runtime.Log.Written += Entries.Add;
+            _run.Runtime.Assets.AddBuiltIn(typeof(BootRig).Assembly);
+        _run.Runtime.Folders.Application = _folder;
     }
 
-    public void Until(Func<bool> isSo)
-    {
-        var time = Stopwatch.StartNew();
-        while (!isSo())
-        {
-            Assert.True(time.Elapsed < s_patience, $"Waited too long. Box: {Box}. The log says:\n{string.Join('\n', Entries.Select(e => e.Text))}");
-            Frames(1);
-            Thread.Sleep(1);
-        }
-    }
+    public void Until(Func<bool> isSo) => _run!.Until(isSo);
 
-    public void Frames(int count)
-    {
-        for (; count > 0; count--)
-        {
-            _runtime!.Frame();
-            string? line = Util.Get<Text>(SceneObject.Find("oLoadingPanel"), "oProgress/oLoadingText")?.Value;
-            if (!string.IsNullOrEmpty(line) && (LoadingLines.Count == 0 || LoadingLines[^1] != line))
-                LoadingLines.Add(line);
-        }
-    }
+    public void Frames(int count) => _run!.Frames(count);
 
     public void Strike(Key key)
     {
-        _runtime!.Input.Queue.KeyChange(key, down: true);
+        _run!.Runtime.Input.Queue.KeyChange(key, down: true);
         Frames(1);
-        _runtime.Input.Queue.KeyChange(key, down: false);
+        _run.Runtime.Input.Queue.KeyChange(key, down: false);
         Frames(1);
     }
 
     /// <summary>The client ends, as when its window is closed.</summary>
-    public void End() => _runtime!.Dispose();
+    public void End() => _run!.Runtime.Dispose();
 
     public void Press(string button)
     {
@@ -125,14 +100,17 @@ internal sealed class BootRig : IDisposable
 
     public void Dispose()
     {
-        _runtime?.Dispose();
+        _run?.Dispose();
         Server.Dispose();
-        AppFacade.Reset();
-        Main.Reset();
-        GameManager.SecondsToAnswer = _patienceBefore;
-        DeploymentSettings.Current = _settingsBefore;
         Environment.CurrentDirectory = _before;
         Directory.Delete(_folder, recursive: true);
+    }
+
+    private void NoteLoadingLine()
+    {
+        string? line = Util.Get<Text>(SceneObject.Find("oLoadingPanel"), "oProgress/oLoadingText")?.Value;
+        if (!string.IsNullOrEmpty(line) && (LoadingLines.Count == 0 || LoadingLines[^1] != line))
+            LoadingLines.Add(line);
     }
 
     /// <summary>The demo's tables with a script that does nothing but begin the game.</summary>
@@ -140,10 +118,7 @@ internal sealed class BootRig : IDisposable
     {
         string folder = Directory.CreateTempSubdirectory("packed").FullName;
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, recursive: true);
-        string repository = AppContext.BaseDirectory;
-        while (!File.Exists(Path.Combine(repository, "Corelay.slnx")))
-            repository = Path.GetDirectoryName(repository)!;
-        string tables = Path.Combine(repository, "demo", "Content", "configs");
+        string tables = Path.Combine(Repository.DemoContent, "configs");
         string content = Path.Combine(folder, "content");
         foreach (string file in Directory.GetFiles(tables, "*", SearchOption.AllDirectories))
         {

@@ -84,19 +84,28 @@ public class BootTests
     [Fact]
     public void A_table_that_cannot_be_read_ends_the_start_with_a_box()
     {
-        Func<string, byte[]?> before = DataManager.ReadFile;
-        DataManager.ReadFile = name => name == "configs/monster/monster.csv" ? null : before(name);
-        try
+        using var boot = new BootRig();
+        boot.Start();
+        Func<string, byte[]?> read = DataManager.ReadFile;
+        DataManager.ReadFile = name => name == "configs/monster/monster.csv" ? null : read(name);
+        boot.Until(() => boot.Box != null);
+        Assert.Equal("请重新进入游戏: 游戏启动失败", boot.Box);
+    }
+
+    [Fact]
+    public void Nothing_of_a_run_is_left_for_the_next()
+    {
+        Dictionary<string, string> before = StaticSwitches.DescribeOthers();
+        for (int run = 0; run < 2; run++)
         {
-            using var boot = new BootRig();
+            using var boot = new BootRig("function Main() print('> ' .. type(GlobalExport)) end");
             boot.Start();
-            boot.Until(() => boot.Box != null);
-            Assert.Equal("请重新进入游戏: 游戏启动失败", boot.Box);
+            boot.Until(boot.Printed.Any);
+            Assert.Equal(["table"], boot.Printed);
         }
-        finally
-        {
-            DataManager.ReadFile = before;
-        }
+        using (var world = new TestWorld())
+            world.Advance(1);
+        Assert.Empty(StaticSwitches.DescribeOthers().Except(before).Select(field => field.Key));
     }
 
     [Theory]

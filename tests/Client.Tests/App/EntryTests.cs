@@ -5,7 +5,7 @@ namespace Client.Tests.App;
 [Collection("Runtime")]
 public sealed class EntryTests : IDisposable
 {
-    private readonly TestWorld _world = new();
+    private readonly TestRun _world = new();
     private readonly long _version = SystemDefine.version;
 
     public void Dispose()

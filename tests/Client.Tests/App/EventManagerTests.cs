@@ -5,7 +5,7 @@ namespace Client.Tests.App;
 [Collection("Runtime")]
 public sealed class EventManagerTests : IDisposable
 {
-    private readonly TestWorld _world = new();
+    private readonly TestRun _world = new();
     private readonly List<string> _heard = [];
 
     public void Dispose() => _world.Dispose();

@@ -5,7 +5,7 @@ namespace Client.Tests.App;
 [Collection("Runtime")]
 public sealed class FacadeTests : IDisposable
 {
-    private readonly TestWorld _world = new();
+    private readonly TestRun _world = new();
 
     public void Dispose() => _world.Dispose();
 

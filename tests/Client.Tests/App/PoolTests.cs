@@ -5,7 +5,7 @@ namespace Client.Tests.App;
 [Collection("Runtime")]
 public sealed class PoolTests : IDisposable
 {
-    private readonly TestWorld _world = new(1);
+    private readonly TestRun _world = new(1);
 
     public void Dispose() => _world.Dispose();
 

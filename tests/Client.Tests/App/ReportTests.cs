@@ -11,9 +11,8 @@ public sealed class ReportTests : IDisposable
 {
     private const string Key = "0123456789abcdef0123456789abcdef";
 
-    private readonly TestWorld _world = new();
+    private readonly TestRun _world = new();
     private readonly FileServer _server = new(Path.GetTempPath());
-    private readonly DeploymentSettings _before = DeploymentSettings.Current;
 
     public ReportTests() => DeploymentSettings.Current = new DeploymentSettings
     {
@@ -24,9 +23,6 @@ public sealed class ReportTests : IDisposable
 
     public void Dispose()
     {
-        DeploymentSettings.Current = _before;
-        SystemDefine.bPingIOS = false;
-        Main.Reset();
         _server.Dispose();
         _world.Dispose();
     }

@@ -5,7 +5,7 @@ namespace Client.Tests.App;
 [Collection("Runtime")]
 public sealed class SettingTests : IDisposable
 {
-    private readonly TestWorld _world = new();
+    private readonly TestRun _world = new();
 
     public void Dispose() => _world.Dispose();
 
@@ -63,23 +63,14 @@ public sealed class SettingTests : IDisposable
             File.Delete(path);
         else
             File.WriteAllText(path, file);
-        DeploymentSettings before = DeploymentSettings.Current;
         DeploymentSettings.Current = DeploymentSettings.Read(path);
-        try
-        {
-            Assert.Equal(address, SystemDefine.uploadPath);
-            Assert.Equal(errors, _world.Errors.Count());
-        }
-        finally
-        {
-            DeploymentSettings.Current = before;
-            File.Delete(path);
-        }
+        File.Delete(path);
+        Assert.Equal(address, SystemDefine.uploadPath);
+        Assert.Equal(errors, _world.Errors.Count());
     }
 
     private static SettingManager Start()
     {
-        AppFacade.Reset();
         EngineObject.DestroyNow(SceneObject.Find("GameManager"));
         _ = new SceneObject("GameManager");
         AppFacade.Instance.AddManager<QualityManager>(ManagerName.Quality);

@@ -5,7 +5,7 @@ namespace Client.Tests.App;
 [Collection("Runtime")]
 public sealed class WidgetTests : IDisposable
 {
-    private readonly TestWorld _world = new(0.25f);
+    private readonly TestRun _world = new(0.25f);
 
     public void Dispose() => _world.Dispose();
 

@@ -12,11 +12,12 @@ public sealed class DispatchTests : IDisposable
     private readonly NetworkManager _manager = new();
     private readonly List<byte> _handled = [];
     private readonly MessageHandle _handler;
+    private double _milliseconds;
 
     public DispatchTests()
     {
-        NetworkManager.Reset();
         GameConnection.Instance = new GameConnection();
+        _runtime.Clock.BudgetClock = () => _milliseconds;
         _handler = Handle;
         MessageDispatcher.CltLogicDispatcher.RegisterHandler(Message, _handler);
     }
@@ -24,7 +25,6 @@ public sealed class DispatchTests : IDisposable
     public void Dispose()
     {
         MessageDispatcher.CltLogicDispatcher.UnregisterHandler(Message, _handler);
-        NetworkManager.Reset();
         _runtime.Dispose();
     }
 
@@ -91,7 +91,6 @@ public sealed class DispatchTests : IDisposable
         NetworkManager.AddNetEvent(new NetPacket { ev = NetworkEvent.Connected, connId = 1 });
         _manager.processs();
 
-        AppFacade.Reset();
         Assert.Equal([NotiConst.INIT_MANAGERS, NotiConst.UNINIT_MANAGERS, NotiConst.INIT_MANAGERS], Command.Heard);
     }
 
@@ -107,7 +106,7 @@ public sealed class DispatchTests : IDisposable
         if (value == 66)
             throw new InvalidDataException("on purpose");
         if (value == 77)
-            SpinWait.SpinUntil(() => false, 40);
+            _milliseconds += 40;
         _handled.Add(value);
     }
 

@@ -16,7 +16,6 @@ public sealed class ArchiveTests : IDisposable
 
     public void Dispose()
     {
-        AppFacade.Reset();
         _rig.Dispose();
     }
 
@@ -171,7 +170,6 @@ public sealed class ArchiveTests : IDisposable
         }
         finally
         {
-            SarvilState.Reset();
         }
     }
 
@@ -257,7 +255,6 @@ public sealed class ArchiveTests : IDisposable
 
     private void Restart()
     {
-        AppFacade.Reset();
         Assert.True(_rig.Start());
         new SceneObject("GameManager").KeepAcrossLevels();
         _manager = AppFacade.Instance.AddManager<ResourceManager>(ManagerName.Resource);

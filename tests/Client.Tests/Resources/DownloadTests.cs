@@ -169,18 +169,11 @@ public sealed class DownloadTests : IDisposable
         _rig.Serve("script/Main.lua", "print(1)", atStart: true);
         _rig.PublishCatalogue();
         _rig.PackageCatalogue();
-        ResourceLoaderManager.bUseCacheVersion = true;
-        try
-        {
-            Assert.True(_rig.Start());
-            LoadStartUpFiles();
-            Assert.Equal("print(1)", Brisa.GetPkgFileDataAsString("script/Main.lua", true));
-            Assert.Empty(_rig.Server.Requests);
-        }
-        finally
-        {
-            ResourceLoaderManager.bUseCacheVersion = false;
-        }
+        _rig.TakesPackagedCatalogue = true;
+        Assert.True(_rig.Start());
+        LoadStartUpFiles();
+        Assert.Equal("print(1)", Brisa.GetPkgFileDataAsString("script/Main.lua", true));
+        Assert.Empty(_rig.Server.Requests);
     }
 
     [Fact]

@@ -105,16 +105,8 @@ public sealed class PreloadTests : IDisposable
     [InlineData("", false, "error")]
     public void Other_machines_are_reached_over_https_only_unless_a_setting_allows_it(string server, bool allowPlainHttp, string reported)
     {
-        DeploymentSettings before = DeploymentSettings.Current;
-        DeploymentSettings.Current = new DeploymentSettings { AllowPlainHttp = allowPlainHttp };
-        try
-        {
-            Assert.False(_rig.Start(server));
-            Assert.Contains(_rig.Log, line => line.Contains(reported, StringComparison.Ordinal));
-        }
-        finally
-        {
-            DeploymentSettings.Current = before;
-        }
+        _rig.Settings = new DeploymentSettings { AllowPlainHttp = allowPlainHttp };
+        Assert.False(_rig.Start(server));
+        Assert.Contains(_rig.Log, line => line.Contains(reported, StringComparison.Ordinal));
     }
 }

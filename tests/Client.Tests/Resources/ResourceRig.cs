@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Security.Cryptography;
 using System.Text;
 using Corelay.Demo.Server;
@@ -11,13 +10,11 @@ namespace Client.Tests.Resources;
 /// <summary>The loader with a real file server, a package and a cache folder, all in a folder of its own.</summary>
 internal sealed class ResourceRig : IDisposable
 {
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(20);
-
     private readonly string _folder = Directory.CreateTempSubdirectory("resources").FullName;
     private readonly List<ResourceInfo> _startFiles = [];
     private readonly List<ResourceInfo> _files = [];
     private readonly DigestList _digests = new();
-    private Runtime _runtime = null!;
+    private TestRun _run = null!;
 
     public ResourceRig()
     {
@@ -27,6 +24,10 @@ internal sealed class ResourceRig : IDisposable
     }
 
     public FileServer Server { get; }
+
+    public bool TakesPackagedCatalogue { get; set; }
+
+    public DeploymentSettings Settings { get; set; } = new();
 
     /// <summary>What the client wrote to its log, by kind and text.</summary>
     public List<string> Log { get; } = [];
@@ -90,33 +91,22 @@ internal sealed class ResourceRig : IDisposable
     public bool Start(string? server = null)
     {
         StopClient();
-        _runtime = new Runtime(new RuntimeOptions { ManualStep = 0.02f });
-        _runtime.Log.Written += entry => Log.Add($"{entry.Kind}: {entry.Text}");
-        _runtime.Folders.Application = Path.Combine(_folder, "app");
-        _runtime.Folders.Persistent = Path.Combine(_folder, "user");
-        _runtime.Folders.ReadOnlyData = Path.Combine(_folder, "data");
+        _run = new TestRun(secondsPerFrame: 0.02f);
+        DeploymentSettings.Current = Settings;
+        ResourceLoaderManager.bUseCacheVersion = TakesPackagedCatalogue;
+        _run.Runtime.Log.Written += entry => Log.Add($"{entry.Kind}: {entry.Text}");
+        _run.Runtime.Folders.Application = Path.Combine(_folder, "app");
+        _run.Runtime.Folders.Persistent = Path.Combine(_folder, "user");
+        _run.Runtime.Folders.ReadOnlyData = Path.Combine(_folder, "data");
         ResourceLoaderManager.SetSourceAssetBundleURL(server ?? $"http://127.0.0.1:{Server.Port}");
         LoadVersionInfoOperation catalogue = ResourceLoaderManager.Initialize();
         Until(catalogue.IsDone);
         return ResourceLoaderManager.IsVersionLoaded();
     }
 
-    public void Until(Func<bool> condition)
-    {
-        var time = Stopwatch.StartNew();
-        while (!condition())
-        {
-            Assert.True(time.Elapsed < s_patience, "waited too long; the log says:\n" + string.Join('\n', Log));
-            _runtime.Frame();
-            Thread.Sleep(1);
-        }
-    }
+    public void Until(Func<bool> isSo) => _run.Until(isSo);
 
-    public void Frames(int count)
-    {
-        for (int i = 0; i < count; i++)
-            _runtime.Frame();
-    }
+    public void Frames(int count) => _run.Frames(count);
 
     public void Dispose()
     {
@@ -127,12 +117,10 @@ internal sealed class ResourceRig : IDisposable
 
     private void StopClient()
     {
-        if (_runtime == null)
+        if (_run == null)
             return;
         ResourceLoaderManager.Destory();
-        ResourceLoaderManager.ErrorCallBack = null;
-        ResourceLoaderManager.WatiForPlayerSure = false;
-        _runtime.Dispose();
+        _run.Dispose();
     }
 
     private static ResourceInfo Describe(string path, byte[] content, string[]? needs) => new()

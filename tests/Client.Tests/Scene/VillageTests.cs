@@ -13,7 +13,7 @@ public sealed class VillageTests : IDisposable
     [Fact]
     public void Everybody_in_the_village_can_be_reached_on_foot()
     {
-        GroundDrawing drawing = GroundDrawing.Parse(File.ReadAllText(Path.Combine(TableFiles.DemoContent, "configs/block/QingXi/1.ground")));
+        GroundDrawing drawing = GroundDrawing.Parse(File.ReadAllText(Path.Combine(Repository.DemoContent, "configs/block/QingXi/1.ground")));
         _files.SetBytes("village.block", drawing.ToWalkGrid().Write());
         _files.SetBytes("village.pav", drawing.ToWalkMesh().Write());
         var ground = new MateScene();

@@ -81,7 +81,6 @@ public sealed class BoundClassesTests(ITestOutputHelper output) : IDisposable
 
     public void Dispose()
     {
-        SarvilState.Reset();
         _runtime.Dispose();
     }
 

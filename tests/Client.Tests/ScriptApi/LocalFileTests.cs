@@ -11,7 +11,6 @@ public sealed class LocalFileTests : IDisposable
 
     public LocalFileTests()
     {
-        Export2Lua.Reset();
         Export2Lua.Export(_scripts.L);
         _scripts.doString("""
             files = GlobalExport

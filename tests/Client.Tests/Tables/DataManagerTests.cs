@@ -50,7 +50,7 @@ public class DataManagerTests
         foreach (PreLoadInfo step in DataManager.GetCSVLoader("configs/preload.csv", cache: false)!.Read<PreLoadInfo>())
         {
             if (step.Action.StartsWith("LoadCommon", StringComparison.Ordinal) && step.Action != "LoadCommonEffect")
-                Assert.True(File.Exists(Path.Combine(TableFiles.DemoContent, step.Arg1, "archive.json")), $"{step.Arg1} isn't there");
+                Assert.True(File.Exists(Path.Combine(Repository.DemoContent, step.Arg1, "archive.json")), $"{step.Arg1} isn't there");
         }
     }
 

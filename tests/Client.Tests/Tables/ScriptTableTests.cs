@@ -17,7 +17,6 @@ public sealed class ScriptTableTests : IDisposable
     public ScriptTableTests()
     {
         _state = new SarvilState();
-        Export2Lua.Reset();
         Export2Lua.Export(_state.L);
     }
 

@@ -6,7 +6,6 @@ namespace Client.Tests.Tables;
 /// <summary>Gives the table code the files it asks for, and keeps the errors that it logs.</summary>
 internal sealed class TableFiles : IDisposable
 {
-    private readonly Func<string, byte[]?> _before = DataManager.ReadFile;
     private readonly Dictionary<string, byte[]> _files = [];
     private readonly Runtime _runtime = new();
     private int _reads;
@@ -39,25 +38,7 @@ internal sealed class TableFiles : IDisposable
 
     public void SetBytes(string name, byte[] file) => _files[name] = file;
 
-    /// <summary>The folder of the demo's readable sources.</summary>
-    public static string DemoContent
-    {
-        get
-        {
-            string folder = AppContext.BaseDirectory;
-            while (!File.Exists(Path.Combine(folder, "Corelay.slnx")))
-                folder = Path.GetDirectoryName(folder)!;
-            return Path.Combine(folder, "demo", "Content");
-        }
-    }
+    public static TableFiles OfDemo() => new(Repository.DemoContent);
 
-    public static TableFiles OfDemo() => new(DemoContent);
-
-    public void Dispose()
-    {
-        DataManager.RemoveCsvCache("configs/scene/sceneNpc.csv");
-        DataManager.RemoveCsvCache("configs/scene/sceneTaskNpc.csv");
-        DataManager.ReadFile = _before;
-        _runtime.Dispose();
-    }
+    public void Dispose() => _runtime.Dispose();
 }

@@ -1,3 +1,5 @@
+using Engine;
+
 namespace Corelay.App;
 
 public interface IController
@@ -16,23 +18,13 @@ public interface IController
 /// </summary>
 public class Controller : IController
 {
-    private static IController? s_instance;
-    private static readonly Lock s_creation = new();
-
     private readonly Lock _lock = new();
     private readonly Dictionary<string, Type> _commands = [];
 
     /// <summary>In the order in which the views came. A view stays here even when it has unsubscribed from everything.</summary>
     private readonly List<(IView View, List<string> Names)> _views = [];
 
-    public static IController Instance
-    {
-        get
-        {
-            lock (s_creation)
-                return s_instance ??= new Controller();
-        }
-    }
+    public static IController Instance => Runtime.Current.Get<Controller>();
 
     public virtual void RegisterCommand(string messageName, Type commandType)
     {

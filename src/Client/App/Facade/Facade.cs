@@ -8,11 +8,6 @@ namespace Corelay.App;
 /// </summary>
 public class Facade
 {
-    private static SceneObject? s_gameManager;
-
-    /// <summary>In the order of registration, in which the managers are also initialised.</summary>
-    private static readonly OrderedDictionary<string, object> s_managers = [];
-
     private IController? _controller;
 
     protected IController Commands => _controller ??= Controller.Instance;
@@ -22,9 +17,9 @@ public class Facade
     {
         get
         {
-            if (!s_gameManager.IsAlive())
-                s_gameManager = SceneObject.Find("GameManager");
-            return s_gameManager ?? throw new InvalidOperationException("The first scene has no object \"GameManager\".");
+            if (!State.GameManager.IsAlive())
+                State.GameManager = SceneObject.Find("GameManager");
+            return State.GameManager ?? throw new InvalidOperationException("The first scene has no object \"GameManager\".");
         }
     }
 
@@ -53,60 +48,54 @@ public class Facade
     /// <summary>Adds the manager to the object "GameManager", unless one is registered under the name.</summary>
     public T AddManager<T>(string typeName) where T : Component, new()
     {
-        if (s_managers.TryGetValue(typeName, out object? known))
+        if (State.Managers.TryGetValue(typeName, out object? known))
             return (T)known;
         T manager = AppGameManager.AddComponent<T>();
-        s_managers.Add(typeName, manager);
+        State.Managers.Add(typeName, manager);
         return manager;
     }
 
     /// <summary>The manager of that name, or null when none is registered.</summary>
-    public T? GetManager<T>(string typeName) where T : class => s_managers.TryGetValue(typeName, out object? known) ? (T)known : null;
+    public T? GetManager<T>(string typeName) where T : class => State.Managers.TryGetValue(typeName, out object? known) ? (T)known : null;
 
     public void RemoveManager(string typeName)
     {
-        if (s_managers.Remove(typeName, out object? known))
+        if (State.Managers.Remove(typeName, out object? known))
             EngineObject.Destroy(known as Component);
     }
 
     public void InitializeManagers()
     {
-        foreach (object manager in s_managers.Values.ToArray())
+        foreach (object manager in State.Managers.Values.ToArray())
             ((Manager)manager).Initialize();
     }
 
     /// <summary>In the order of registration too.</summary>
     public void UninitializeManagers()
     {
-        foreach (object manager in s_managers.Values.ToArray())
+        foreach (object manager in State.Managers.Values.ToArray())
             ((Manager)manager).Uninitialize();
     }
 
-    /// <summary>Forgets all managers. A test that starts a fresh runtime begins with this.</summary>
-    internal static void Reset()
+    private static RunState State => Runtime.Current.Get<RunState>();
+
+    private sealed class RunState
     {
-        s_managers.Clear();
-        s_gameManager = null;
+        public SceneObject? GameManager;
+        /// <summary>In the order of registration, in which the managers are also initialised.</summary>
+        public readonly OrderedDictionary<string, object> Managers = [];
     }
 }
 
 /// <summary>The one facade of the client.</summary>
 public class AppFacade : Facade
 {
-    private static AppFacade? s_instance;
-
-    public static AppFacade Instance
+    public static AppFacade Instance => Runtime.Current.Get(static () =>
     {
-        get
-        {
-            if (s_instance == null)
-            {
-                s_instance = new AppFacade();
-                s_instance.InitFramework();
-            }
-            return s_instance;
-        }
-    }
+        var facade = new AppFacade();
+        facade.InitFramework();
+        return facade;
+    });
 
     public override void InitFramework()
     {
@@ -119,12 +108,5 @@ public class AppFacade : Facade
     {
         SendMessageCommand(NotiConst.START_UP);
         RemoveMultiCommand(NotiConst.START_UP);
-    }
-
-    /// <summary>Lets a test start the client once more in this process.</summary>
-    internal static new void Reset()
-    {
-        Facade.Reset();
-        s_instance = null;
     }
 }

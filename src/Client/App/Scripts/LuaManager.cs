@@ -36,6 +36,9 @@ public class LuaManager : Manager
     /// <summary>Shows the host's classes to the scripts. The scripts themselves are loaded as a task of the next frame.</summary>
     public void InitStart() => Svr.init(null, () => _loadIsDue = true, LuaSvrFlag.LSF_EXTLIB);
 
+    /// <summary>Binds and loads within the call.</summary>
+    internal void InitInPlace() => Svr.init(null, LoadScripts, LuaSvrFlag.LSF_EXTLIB);
+
     protected override void OnFrame()
     {
         if (!_loadIsDue)

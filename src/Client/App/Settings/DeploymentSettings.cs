@@ -54,13 +54,11 @@ public sealed record DeploymentSettings
     /// <summary>The numbers that client and gate share. What is missing here keeps the built-in value.</summary>
     public Corelay.Formats.GateConstants Gate { get; init; } = Corelay.Formats.GateConstants.Default;
 
-    private static DeploymentSettings? s_current;
-
     /// <summary>The settings of this run. A test sets its own.</summary>
     public static DeploymentSettings Current
     {
-        get => s_current ??= Read(FileName);
-        set => s_current = value;
+        get => Runtime.Current.Get(static () => Read(FileName));
+        set => Runtime.Current.Set(value);
     }
 
     /// <summary>The settings in that file. Without a file, or with one that can't be read, every feature here is off.</summary>

@@ -8,8 +8,6 @@ using Engine;
 public static partial class Util
 {
     private static readonly string[] s_networks = ["2G/3G/4G", "Wifi", "NotConnected"];
-    private static string s_channel = "";
-    private static string? s_speRes;
     private static string s_mac = "";
 
     private static Device Device => Runtime.Current.Device;
@@ -97,14 +95,14 @@ public static partial class Util
     /// <summary>The id of the channel through which this edition reached the player.</summary>
     public static string GetChannel()
     {
-        if (s_channel.Length == 0)
-            s_channel = SystemDefine.usingSdk ? SdkChannel() : Runtime.Current.Assets.BuiltIn<TextAsset>("SPID")?.Text ?? "";
-        if (s_channel.Length == 0)
-            s_channel = SystemDefine.sDefaultChanel;
-        return s_channel;
+        if (State.Channel.Length == 0)
+            State.Channel = SystemDefine.usingSdk ? SdkChannel() : Runtime.Current.Assets.BuiltIn<TextAsset>("SPID")?.Text ?? "";
+        if (State.Channel.Length == 0)
+            State.Channel = SystemDefine.sDefaultChanel;
+        return State.Channel;
     }
 
-    public static string GetSpeRes() => s_speRes ??= GetGameCustomParam(SystemParamDefine.sSpeResKey) ?? "";
+    public static string GetSpeRes() => State.SpeRes ??= GetGameCustomParam(SystemParamDefine.sSpeResKey) ?? "";
 
     public static string GetUniteSPID() => GetGameCustomParam(SystemParamDefine.sUniteSPID) ?? "";
 

@@ -5,9 +5,7 @@ using Sarvil;
 // Calls into the scripts, and the clearing of memory.
 public static partial class Util
 {
-    private static readonly Dictionary<byte, string> s_familyPosNames = [];
     private static readonly ConditionalWeakTable<UiEvent<float>, List<(LuaFunction Function, Action<float> Listener)>> s_luaListeners = [];
-    private static readonly List<ClearMemoryAction> s_clearMemoryActions = [];
 
     /// <summary>Gives back what its owner can do without.</summary>
     public delegate void ClearMemoryAction();
@@ -34,10 +32,10 @@ public static partial class Util
     /// <summary>The name of a rank in a family. The scripts are asked once for each.</summary>
     public static string GetFamilyPosName(byte pos)
     {
-        if (!s_familyPosNames.TryGetValue(pos, out string? name))
+        if (!State.FamilyPosNames.TryGetValue(pos, out string? name))
         {
             name = PCallMethod("", "GetDefaultPosName", (int)pos)?.ToString() ?? "";
-            s_familyPosNames[pos] = name;
+            State.FamilyPosNames[pos] = name;
         }
         return name;
     }
@@ -62,9 +60,9 @@ public static partial class Util
         listeners.RemoveAt(index);
     }
 
-    public static void AddClearMemoryAction(ClearMemoryAction proc) => s_clearMemoryActions.Add(proc);
+    public static void AddClearMemoryAction(ClearMemoryAction proc) => State.ClearMemoryActions.Add(proc);
 
-    public static void RemoveClearMemoryAction(ClearMemoryAction proc) => s_clearMemoryActions.Remove(proc);
+    public static void RemoveClearMemoryAction(ClearMemoryAction proc) => State.ClearMemoryActions.Remove(proc);
 
     /// <summary>Frees what nobody needs: in the scripts, in the subsystems (the newest first), in the host and in the engine.</summary>
     public static void ClearMemory()
@@ -72,10 +70,10 @@ public static partial class Util
         Scripts?.LuaGC();
         Scripts?.LuaGC();
         // An action may take itself or others off the list.
-        for (int i = s_clearMemoryActions.Count - 1; i >= 0; i--)
+        for (int i = State.ClearMemoryActions.Count - 1; i >= 0; i--)
         {
-            if (i < s_clearMemoryActions.Count)
-                s_clearMemoryActions[i]();
+            if (i < State.ClearMemoryActions.Count)
+                State.ClearMemoryActions[i]();
         }
         CollectHostObjects();
         Runtime.Current.Assets.UnloadUnused();
@@ -86,5 +84,15 @@ public static partial class Util
     {
         GC.Collect();
         GC.WaitForPendingFinalizers();
+    }
+
+    private static RunState State => Runtime.Current.Get<RunState>();
+
+    private sealed class RunState
+    {
+        public string Channel = "";
+        public string? SpeRes;
+        public readonly Dictionary<byte, string> FamilyPosNames = [];
+        public readonly List<ClearMemoryAction> ClearMemoryActions = [];
     }
 }

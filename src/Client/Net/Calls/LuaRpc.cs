@@ -48,7 +48,7 @@ public sealed class LuaRpc(nint state)
     private string m_strUnPackTableName = "";
 
     /// <summary>The codec of the scripts that run; null before they start.</summary>
-    public static LuaRpc? CltLogicLuaRpc { get; set; }
+    public static LuaRpc? CltLogicLuaRpc { get => Runtime.Current.Find<LuaRpc>(); set => Runtime.Current.Set(value); }
 
     /// <summary>The global script table that gets a function for each call to send.</summary>
     public string PackTableName

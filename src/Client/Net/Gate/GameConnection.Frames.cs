@@ -33,6 +33,7 @@ public sealed partial class GameConnection
     /// </summary>
     public void SendMessage(ByteBuffer buffer, Clt2GateProtocol type)
     {
+        Loopback?.Invoke(type, buffer.Bytes.AsSpan(0, buffer.WritePosition));
         if (_context._status != ConnectionStatus.eConnected)
             return;
         if (buffer.WritePosition > GateFrames.MaxPayload)

@@ -18,7 +18,6 @@ public sealed partial class GameConnection : IDisposable
     public const ulong PING_TIMEOUT = 10;
 
     private static readonly TimeSpan s_connectLimit = TimeSpan.FromSeconds(10);
-    private static GameConnection? s_instance;
 
     private readonly TimeProvider _time;
     private readonly GateConstants _constants;
@@ -51,8 +50,8 @@ public sealed partial class GameConnection : IDisposable
 
     public static GameConnection Instance
     {
-        get => s_instance ??= new GameConnection(null, DeploymentSettings.Current.Gate);
-        internal set => s_instance = value;
+        get => Runtime.Current.Get(static () => new GameConnection(null, DeploymentSettings.Current.Gate));
+        internal set => Runtime.Current.Set(value);
     }
 
     /// <summary>Called on the network thread with each script call, scene message and event of the link.</summary>
@@ -62,7 +61,10 @@ public sealed partial class GameConnection : IDisposable
 
     public Action<NetPacket>? EventCallBack { get; set; }
 
-    public ConnectionStatus Status => _context._status;
+    /// <summary>Takes every message in place of the gate, as it is written. For a world without a socket.</summary>
+    internal Action<Clt2GateProtocol, ReadOnlySpan<byte>>? Loopback { get; set; }
+
+    public ConnectionStatus Status => Loopback is null ? _context._status : ConnectionStatus.eConnected;
 
     /// <summary>Grows with every attempt to connect.</summary>
     public uint GetConnId() => _context.ConnId;

@@ -1,4 +1,5 @@
 using Corelay.Formats;
+using Engine;
 
 namespace Corelay.Net;
 
@@ -11,7 +12,7 @@ public sealed class MessageDispatcher
     // A list is replaced, never changed: handlers may come and go while one of them runs.
     private readonly Dictionary<uint, MessageHandle[]> m_lstHandlers = [];
 
-    public static MessageDispatcher CltLogicDispatcher { get; } = new();
+    public static MessageDispatcher CltLogicDispatcher => Runtime.Current.Get<MessageDispatcher>();
 
     public void RegisterHandler(uint protoId, MessageHandle handler) =>
         m_lstHandlers[protoId] = [.. m_lstHandlers.GetValueOrDefault(protoId, []), handler];

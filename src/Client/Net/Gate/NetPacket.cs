@@ -1,4 +1,5 @@
 using Corelay.Game.ObjectPool;
+using Engine;
 
 namespace Corelay.Net;
 
@@ -40,9 +41,9 @@ public sealed class NetPacket
 /// <summary>Idle packets, shared by both threads.</summary>
 public static class NetPacketPool
 {
-    private static readonly TSObjectPool<NetPacket> s_idle = new(true);
+    private static TSObjectPool<NetPacket> Idle => Runtime.Current.Get(static () => new TSObjectPool<NetPacket>(autoAlloc: true));
 
-    public static NetPacket Get() => s_idle.Get()!;
+    public static NetPacket Get() => Idle.Get()!;
 
-    public static void Put(NetPacket packet) => s_idle.Put(packet);
+    public static void Put(NetPacket packet) => Idle.Put(packet);
 }

@@ -9,28 +9,19 @@ using Sarvil;
 [CustomLuaClass]
 public class NetworkManager : Manager
 {
-    private static readonly Lock lockObject = new();
-    private static PacketQueue recvPackets = new();
-    private static PacketQueue processPackets = new();
-    private static bool netDispatch = true;
-    private static bool init;
-
-    // Whose connection the managers were initialised for.
-    private static uint s_initConnId;
-
     private readonly ByteBuffer procBuffer = new();
 
     /// <summary>Milliseconds of dispatch in a frame; 0 is no limit.</summary>
-    public static int MaxProcessTime { get; set; }
+    public static int MaxProcessTime { get => State.MaxProcessTime; set => State.MaxProcessTime = value; }
 
     /// <summary>Dispatch stops for the frame when more actors than this were made; 0 is no limit.</summary>
-    public static int MaxActorCount { get; set; }
+    public static int MaxActorCount { get => State.MaxActorCount; set => State.MaxActorCount = value; }
 
     /// <summary>A longer backlog is worked off in one frame, whatever it takes; 0 lets the other two limits always hold.</summary>
-    public static int MaxPacketCount { get; set; }
+    public static int MaxPacketCount { get => State.MaxPacketCount; set => State.MaxPacketCount = value; }
 
     /// <summary>Pauses or resumes the dispatch. Packets wait in order.</summary>
-    public static void Dispatch(bool flag) => netDispatch = flag;
+    public static void Dispatch(bool flag) => State.NetDispatch = flag;
 
     public void Connect(string ip, int port) => GameConnection.Instance.Connect(ip, port);
 
@@ -61,38 +52,28 @@ public class NetworkManager : Manager
 
     public static void AddNetEvent(NetPacket packet)
     {
-        lock (lockObject)
-            recvPackets.Put(packet);
+        lock (State.LockObject)
+            State.RecvPackets.Put(packet);
     }
 
     public static void AddLuaNetPacket(NetPacket packet) => AddPacket(packet, raw: false);
 
     public static void AddRawNetPacket(NetPacket packet) => AddPacket(packet, raw: true);
 
-    /// <summary>Forgets everything of this run, for tests.</summary>
-    internal static void Reset()
-    {
-        recvPackets = new PacketQueue();
-        processPackets = new PacketQueue();
-        netDispatch = true;
-        init = false;
-        MaxProcessTime = MaxActorCount = MaxPacketCount = 0;
-    }
-
     /// <summary>One frame's dispatch.</summary>
     internal void processs()
     {
-        if (!netDispatch)
+        if (!State.NetDispatch)
             return;
-        long start = Environment.TickCount64;
-        if (processPackets.Count == 0)
+        var budget = new FrameBudget(MaxProcessTime);
+        if (State.ProcessPackets.Count == 0)
             swap();
-        if (processPackets.Count == 0)
+        if (State.ProcessPackets.Count == 0)
             return;
 
-        bool budgeted = MaxPacketCount == 0 || processPackets.Count <= MaxPacketCount;
+        bool budgeted = MaxPacketCount == 0 || State.ProcessPackets.Count <= MaxPacketCount;
         int actors = ActorMgr.Instance.Count;
-        while (processPackets.Take() is { } packet)
+        while (State.ProcessPackets.Take() is { } packet)
         {
             if (packet.connId != GetConnId())
             {
@@ -101,16 +82,16 @@ public class NetworkManager : Manager
             }
 
             Handle(packet);
-            if (!netDispatch)
+            if (!State.NetDispatch)
                 return;
-            if (budgeted && IsOverBudget(actors, start))
+            if (budgeted && IsOverBudget(actors, budget))
                 return;
         }
     }
 
-    private static bool IsOverBudget(int actors, long start) =>
+    private static bool IsOverBudget(int actors, FrameBudget budget) =>
         (MaxActorCount != 0 && ActorMgr.Instance.Count - actors > MaxActorCount)
-        || (MaxProcessTime != 0 && Environment.TickCount64 - start > MaxProcessTime);
+        || (MaxProcessTime != 0 && budget.IsSpent);
 
     private void Handle(NetPacket packet)
     {
@@ -126,9 +107,9 @@ public class NetworkManager : Manager
                 break;
             case NetworkEvent.Disconnect:
                 UninitializeManagers();
-                while (processPackets.Take() is { } dropped)
+                while (State.ProcessPackets.Take() is { } dropped)
                     GameConnection.Instance.FreePacket(dropped);
-                netDispatch = true;
+                State.NetDispatch = true;
                 CallScripts(packet.ev, connId);
                 break;
             default:
@@ -161,20 +142,20 @@ public class NetworkManager : Manager
     // An older link may have ended without its event getting through.
     private void InitializeManagers(uint connId)
     {
-        if (init && s_initConnId != connId)
+        if (State.Init && State.InitConnId != connId)
             UninitializeManagers();
-        if (init)
+        if (State.Init)
             return;
-        init = true;
-        s_initConnId = connId;
+        State.Init = true;
+        State.InitConnId = connId;
         TellManagers(NotiConst.INIT_MANAGERS);
     }
 
     private void UninitializeManagers()
     {
-        if (!init)
+        if (!State.Init)
             return;
-        init = false;
+        State.Init = false;
         TellManagers(NotiConst.UNINIT_MANAGERS);
     }
 
@@ -202,8 +183,8 @@ public class NetworkManager : Manager
 
     public static void swap()
     {
-        lock (lockObject)
-            (recvPackets, processPackets) = (processPackets, recvPackets);
+        lock (State.LockObject)
+            (State.RecvPackets, State.ProcessPackets) = (State.ProcessPackets, State.RecvPackets);
     }
 
     /// <summary>First in, first out; the network thread fills one while the main thread drains the other.</summary>
@@ -231,5 +212,21 @@ public class NetworkManager : Manager
             lock (_packets)
                 return _packets.TryDequeue(out NetPacket? packet) ? packet : null;
         }
+    }
+
+    private static RunState State => Runtime.Current.Get<RunState>();
+
+    private sealed class RunState
+    {
+        public readonly Lock LockObject = new();
+        public PacketQueue RecvPackets = new();
+        public PacketQueue ProcessPackets = new();
+        public bool NetDispatch = true;
+        public bool Init;
+        // Whose connection the managers were initialised for.
+        public uint InitConnId;
+        public int MaxProcessTime;
+        public int MaxActorCount;
+        public int MaxPacketCount;
     }
 }

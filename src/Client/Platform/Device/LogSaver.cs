@@ -6,15 +6,13 @@ namespace Corelay.Platform;
 /// <summary>Hands every error of the log to the error upload.</summary>
 public static partial class LogSaver
 {
-    private static Runtime? s_runtime;
-
     public static void Start()
     {
-        if (s_runtime == Runtime.Current)
-            return;
-        s_runtime = Runtime.Current;
-        s_runtime.Log.Written += entry => Log2File(entry.Text, entry.Stack, entry.Kind);
+        Runtime.Current.Log.Written -= Forward;
+        Runtime.Current.Log.Written += Forward;
     }
+
+    private static void Forward(LogEntry entry) => Log2File(entry.Text, entry.Stack, entry.Kind);
 
     internal static void Log2File(string message, string stack, LogKind kind)
     {

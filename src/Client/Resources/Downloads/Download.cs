@@ -10,8 +10,6 @@ namespace Corelay.Game.ResourceLoader;
 /// </summary>
 public sealed class Download : Component
 {
-    private static Download? s_instance;
-
     private readonly List<BrisaDownload> _workers = [];
 
     /// <summary>Everything that is queued or under way. A file is never transferred twice at a time.</summary>
@@ -31,26 +29,24 @@ public sealed class Download : Component
     {
         get
         {
-            if (!s_instance.IsAlive())
-            {
-                var carrier = new SceneObject("Download");
-                carrier.KeepAcrossLevels();
-                s_instance = carrier.AddComponent<Download>();
-            }
-            return s_instance;
+            if (State.Instance is { IsDestroyed: false } running)
+                return running;
+            var carrier = new SceneObject("Download");
+            carrier.KeepAcrossLevels();
+            return State.Instance = carrier.AddComponent<Download>();
         }
     }
 
     /// <summary>Pauses the start of transfers and the hand-over of finished ones.</summary>
-    public static bool WatiForPlayerSure { get; set; }
+    public static bool WatiForPlayerSure { get => State.WatiForPlayerSure; set => State.WatiForPlayerSure = value; }
 
     /// <summary>How many preloads are transferred at a time.</summary>
     public int maxPreLoadingCount { get; set; }
 
     internal static void Dispose()
     {
-        DestroyNow(s_instance?.SceneObject);
-        s_instance = null;
+        DestroyNow(State.Instance?.SceneObject);
+        State.Instance = null;
     }
 
     internal void Init(string host, string outputPath, int workerCount, int maxTryCount, Action<ReqInfo> onOneDone, int maxPreloads)
@@ -210,5 +206,13 @@ public sealed class Download : Component
                 other.AddDownloadBytes(_lastBytesReceived);
             }
         }
+    }
+
+    private static RunState State => Runtime.Current.Get<RunState>();
+
+    private sealed class RunState
+    {
+        public Download? Instance;
+        public bool WatiForPlayerSure;
     }
 }

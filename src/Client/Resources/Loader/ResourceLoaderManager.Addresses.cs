@@ -8,20 +8,17 @@ namespace Corelay.Game.ResourceLoader;
 /// <summary>Where the resource server is, and the catalogue of what it offers.</summary>
 public static partial class ResourceLoaderManager
 {
-    private static string? s_platform;
-    private static bool s_useCRCName;
-
     /// <summary>The version catalogue's name on the server.</summary>
-    public static string VersionInfoName { get; set; } = "VersionInfo";
+    public static string VersionInfoName { get => State.VersionInfoName; set => State.VersionInfoName = value; }
 
     /// <summary>The version catalogue's name in the cache folder.</summary>
     public static string VersionInfoSaveName => DigestList.Catalogue;
 
     /// <summary>Takes the catalogue out of the package, for a start without a server.</summary>
-    public static bool bUseCacheVersion { get; set; }
+    public static bool bUseCacheVersion { get => State.BUseCacheVersion; set => State.BUseCacheVersion = value; }
 
     /// <summary>What stands before a file's name in its address.</summary>
-    public static string BaseDownloadingURL { get; set; } = "";
+    public static string BaseDownloadingURL { get => State.BaseDownloadingURL; set => State.BaseDownloadingURL = value; }
 
     /// <summary>
     /// Reads the server's address from "AssetBundleServerURL.txt" in the working folder, or else from the text that is
@@ -30,7 +27,7 @@ public static partial class ResourceLoaderManager
     public static void SetDevelopmentAssetBundleServer()
     {
         if (File.Exists("Platform.txt"))
-            s_platform = File.ReadAllText("Platform.txt").Trim();
+            State.Platform = File.ReadAllText("Platform.txt").Trim();
         string? server = File.Exists("AssetBundleServerURL.txt")
             ? File.ReadAllText("AssetBundleServerURL.txt")
             : Runtime.Current.Assets.BuiltIn<TextAsset>("AssetBundleServerURL")?.Text;
@@ -41,24 +38,24 @@ public static partial class ResourceLoaderManager
     }
 
     /// <summary>The root's address, without a "/" at its end.</summary>
-    public static string ServerAddress { get; private set; } = "";
+    public static string ServerAddress { get => State.ServerAddress; private set => State.ServerAddress = value; }
 
     /// <summary>The server keeps several versions side by side: files carry their stamps, and a service names the catalogue to load.</summary>
-    public static bool UsesStampedNames => s_useCRCName;
+    public static bool UsesStampedNames => State.UseCRCName;
 
     /// <param name="server">The root's address. A "|" before it means that the files' names carry their stamps.</param>
     public static void SetSourceAssetBundleURL(string server)
     {
-        s_useCRCName = server.StartsWith('|');
+        State.UseCRCName = server.StartsWith('|');
         ServerAddress = server.TrimStart('|').TrimEnd('/');
-        BaseDownloadingURL = $"{ServerAddress}/_{GetPlatform()}/{(s_useCRCName ? "_Hash/" : "")}";
+        BaseDownloadingURL = $"{ServerAddress}/_{GetPlatform()}/{(State.UseCRCName ? "_Hash/" : "")}";
     }
 
     /// <summary>The name of the platform's folder on the server.</summary>
     public static string GetPlatform() =>
-        string.IsNullOrEmpty(s_platform) ? Defines.GetPlatformForAssetBundles(Runtime.Current.Device.Platform) : s_platform;
+        string.IsNullOrEmpty(State.Platform) ? Defines.GetPlatformForAssetBundles(Runtime.Current.Device.Platform) : State.Platform;
 
-    public static string GetResMD5Name(string path) => ResourceName.Of(path);
+    public static string GetResMD5Name(string path) => ResourceSource.Current is null ? ResourceName.Of(path) : path;
 
     /// <summary>The version catalogue lists the file.</summary>
     public static bool IsInResource(string name) => Find(name) != null;
@@ -66,15 +63,15 @@ public static partial class ResourceLoaderManager
     /// <summary>0 for a file that isn't listed.</summary>
     public static int GetResourceSizeMD5(string name) => (int)(Find(name)?.Size ?? 0);
 
-    public static bool IsVersionLoaded() => Store.Version.IsLoaded;
+    public static bool IsVersionLoaded() => ResourceSource.Current is not null || Store.Version.IsLoaded;
 
     /// <summary>Fetches the version catalogue, also once more after a failure.</summary>
     public static LoadVersionInfoOperation LoadVersionInfo()
     {
         // A catalogue that came but couldn't be read is fetched anew too.
-        s_requests.Remove(VersionInfoSaveName);
+        State.Requests.Remove(VersionInfoSaveName);
         var request = new ResLoadRequest(VersionInfoSaveName, ResourceType.Bytes);
-        s_requests.Add(request.Name, request);
+        State.Requests.Add(request.Name, request);
         if (!Brisa.HasCache && !OpenStore())
         {
             request.Error = "No folder for downloads can be written";
@@ -93,7 +90,7 @@ public static partial class ResourceLoaderManager
 
     internal static void OnLoadVersionInfo()
     {
-        s_requests.Remove(VersionInfoSaveName);
+        State.Requests.Remove(VersionInfoSaveName);
         if (Store.ReadPlain(VersionInfoSaveName) is not { } bytes)
         {
             Log.Error("deco version failed!");
@@ -118,10 +115,11 @@ public static partial class ResourceLoaderManager
     }
 
     /// <summary>A file of the catalogue. Names that can't be files are never found.</summary>
-    private static ResourceInfo? Find(string name) => ResourceName.IsSound(name) ? Store.Version.GetResourceInfo(name) : null;
+    private static ResourceInfo? Find(string name) =>
+        ResourceSource.Current is { } source ? source.Describe(name) : ResourceName.IsSound(name) ? Store.Version.GetResourceInfo(name) : null;
 
     private static string[] DependenciesOf(string name) => Find(name)?.Deps ?? [];
 
     /// <summary>The file's part of the server address.</summary>
-    private static string AddressOf(ResourceInfo info) => s_useCRCName ? $"{info.Name}_{info.CRCValue:x}" : info.Name;
+    private static string AddressOf(ResourceInfo info) => State.UseCRCName ? $"{info.Name}_{info.CRCValue:x}" : info.Name;
 }

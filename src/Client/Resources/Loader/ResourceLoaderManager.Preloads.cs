@@ -5,21 +5,13 @@ namespace Corelay.Game.ResourceLoader;
 /// <summary>Files that are fetched into the cache ahead of need, and the sums that progress screens show.</summary>
 public static partial class ResourceLoaderManager
 {
-    /// <summary>Queued, and not yet reported as finished.</summary>
-    private static readonly HashSet<string> s_preloads = [];
-
-    private static readonly HashSet<string> s_watched = [];
-    private static readonly HashSet<string> s_downloaded = [];
-    private static long s_watchedSize;
-    private static long s_downloadedSize;
-
     /// <summary>Bytes of the watched files that were missing when the list was set.</summary>
-    public static int GetWatchFileTotalSize() => (int)Math.Min(s_watchedSize, int.MaxValue);
+    public static int GetWatchFileTotalSize() => (int)Math.Min(State.WatchedSize, int.MaxValue);
 
     /// <summary>Bytes that preloads have brought since then, also those of files outside the list.</summary>
-    public static int GetWatchFileDowloadedSize() => (int)Math.Min(s_downloadedSize, int.MaxValue);
+    public static int GetWatchFileDowloadedSize() => (int)Math.Min(State.DownloadedSize, int.MaxValue);
 
-    public static int PreloadSetCount() => s_preloads.Count;
+    public static int PreloadSetCount() => State.Preloads.Count;
 
     /// <summary>Fetches a file and everything it needs without loading it. True when anything had to be queued.</summary>
     public static bool PreloadResource(string path, DownloadNotify? notify = null) => PreloadResourceMD5(GetResMD5Name(path), path, notify);
@@ -63,9 +55,9 @@ public static partial class ResourceLoaderManager
     /// <summary>Starts the sums anew for these files and what they need.</summary>
     public static void SetWatchFileList(IEnumerable<string> names)
     {
-        s_watched.Clear();
-        s_downloaded.Clear();
-        (s_watchedSize, s_downloadedSize) = (0, 0);
+        State.Watched.Clear();
+        State.Downloaded.Clear();
+        (State.WatchedSize, State.DownloadedSize) = (0, 0);
         foreach (string name in names)
         {
             if (!Watch(name))
@@ -73,7 +65,7 @@ public static partial class ResourceLoaderManager
             foreach (string needed in DependenciesOf(name))
                 Watch(needed);
         }
-        (s_watchedSize, s_downloadedSize) = (s_watchedSize - s_downloadedSize, 0);
+        (State.WatchedSize, State.DownloadedSize) = (State.WatchedSize - State.DownloadedSize, 0);
     }
 
     private static bool IsMissingAtStart(ResourceInfo info) =>
@@ -87,13 +79,13 @@ public static partial class ResourceLoaderManager
             Log.Error($"Preload {name} ({label}) file not exist");
             return false;
         }
-        bool isInUse = s_requests.TryGetValue(name, out ResLoadRequest? request) && request.Error == null;
-        if (isInUse || s_preloads.Contains(name) || _IsOnDisk(name))
+        bool isInUse = State.Requests.TryGetValue(name, out ResLoadRequest? request) && request.Error == null;
+        if (isInUse || State.Preloads.Contains(name) || _IsOnDisk(name))
         {
             CountAsDownloaded(name, info.Size);
             return false;
         }
-        s_preloads.Add(name);
+        State.Preloads.Add(name);
         if (Download.instance.addToLoadQueue(NewDownload(info, notify, isPreload: true)))
             AddTotal(notify, info.Size);
         return true;
@@ -101,9 +93,9 @@ public static partial class ResourceLoaderManager
 
     private static bool Watch(string name)
     {
-        if (Find(name) is not { } info || !s_watched.Add(name))
+        if (Find(name) is not { } info || !State.Watched.Add(name))
             return false;
-        s_watchedSize += info.Size;
+        State.WatchedSize += info.Size;
         if (_IsOnDisk(name))
             CountAsDownloaded(name, info.Size);
         return true;
@@ -111,7 +103,7 @@ public static partial class ResourceLoaderManager
 
     private static void CountAsDownloaded(string name, uint size)
     {
-        if (s_downloaded.Add(name))
-            s_downloadedSize += size;
+        if (State.Downloaded.Add(name))
+            State.DownloadedSize += size;
     }
 }

@@ -8,7 +8,11 @@ public static partial class ResourceLoaderManager
     /// <summary>Reads the file's present version from where it is, or downloads it.</summary>
     private static void Fetch(ResLoadRequest request, ResourceInfo info, DownloadNotify? notify)
     {
-        if (Store.IsInCache(info.Name, info.CRCValue))
+        if (ResourceSource.Current is { } source)
+        {
+            source.Fetch(request.Name, request.Type, loaded => OnSourceAnswered(request, loaded));
+        }
+        else if (Store.IsInCache(info.Name, info.CRCValue))
         {
             AddTotal(notify, info.Size);
             ReadCache(request, notify, info.Size);
@@ -25,6 +29,16 @@ public static partial class ResourceLoaderManager
             if (request.Type != ResourceType.Bytes)
                 AddTotal(notify, info.Size);
         }
+    }
+
+    private static void OnSourceAnswered(ResLoadRequest request, BaseLoadedResource? loaded)
+    {
+        if (State.Requests.GetValueOrDefault(request.Name) != request)
+            loaded?.OnUnload(isThorough: true);
+        else if (loaded is null)
+            Log.Error(request.Error = $"Failed loading {request.Name}");
+        else
+            request.Resource = loaded;
     }
 
     private static Download.ReqInfo NewDownload(ResourceInfo info, DownloadNotify? notify, bool isPreload) => new()
@@ -86,13 +100,13 @@ public static partial class ResourceLoaderManager
 
     private static void OpenNow(string name)
     {
-        if (s_requests.TryGetValue(name, out ResLoadRequest? known))
+        if (State.Requests.TryGetValue(name, out ResLoadRequest? known))
         {
             known.ReferencedCount++;
             return;
         }
         var request = new ResLoadRequest(name, ResourceType.AssetBundle);
-        s_requests.Add(name, request);
+        State.Requests.Add(name, request);
         bool isCached = Store.IsInCache(name, Store.Version.GetResourceCRC(name));
         bool isSound = !isCached || Store.IsSoundInCache(name);
         if (isSound && Runtime.Current.Assets.Open(isCached ? Store.CachePath(name) : Store.PackagePath(name)) is { } archive)
@@ -110,7 +124,7 @@ public static partial class ResourceLoaderManager
     private static void OnReadFinish(BaseDiskLoadOperation read)
     {
         ResLoadRequest request = read.Request;
-        bool isWanted = s_requests.GetValueOrDefault(request.Name) == request;
+        bool isWanted = State.Requests.GetValueOrDefault(request.Name) == request;
         if (read.Error != null)
             OnReadFailed(read, isWanted);
         else if (read is LoadResFromReadOnlyDiskOperation copy)
@@ -161,8 +175,8 @@ public static partial class ResourceLoaderManager
     private static void OnDownloadFinish(Download.ReqInfo download)
     {
         string name = download.saveName;
-        s_preloads.Remove(name);
-        ResLoadRequest? request = s_requests.GetValueOrDefault(name);
+        State.Preloads.Remove(name);
+        ResLoadRequest? request = State.Requests.GetValueOrDefault(name);
         if (download.errorMsg != null)
         {
             if (download.isPreload)

@@ -22,7 +22,7 @@ public static partial class ResourceLoaderManager
     {
         // One that is still being stepped goes back into the pool when the loader drops it.
         operation.OnRelease();
-        if (!s_operations.Contains(operation))
+        if (!State.Operations.Contains(operation))
             OperationPool<JustLoadOperation>.Put(operation);
     }
 
@@ -59,7 +59,7 @@ public static partial class ResourceLoaderManager
     {
         string name = GetResMD5Name(path);
         string[] needed = DependenciesOf(name);
-        if (!IsOnDisk(name) || needed.Append(name).Any(n => s_requests.TryGetValue(n, out ResLoadRequest? known) && known.Resource == null))
+        if (!IsOnDisk(name) || needed.Append(name).Any(n => State.Requests.TryGetValue(n, out ResLoadRequest? known) && known.Resource == null))
             return null;
         foreach (string file in needed.Append(name))
             OpenNow(file);
@@ -83,7 +83,7 @@ public static partial class ResourceLoaderManager
 
         static BaseLoadedResource? Look(string name, out string? error)
         {
-            ResLoadRequest? request = s_requests.GetValueOrDefault(name);
+            ResLoadRequest? request = State.Requests.GetValueOrDefault(name);
             error = request == null ? $"{name} was unloaded, or never asked for" : request.Error;
             return error == null ? request!.Resource : null;
         }
@@ -94,13 +94,13 @@ public static partial class ResourceLoaderManager
     /// <summary>Takes users away from a file and from everything it needs; without users a file is unloaded.</summary>
     public static void UnloadResourceMD5(string name, bool isThorough, int count)
     {
-        if (!s_requests.TryGetValue(name, out ResLoadRequest? request))
+        if (!State.Requests.TryGetValue(name, out ResLoadRequest? request))
             return;
         count = Math.Min(count, request.ReferencedCount);
         RemoveUsers(request, isThorough, count);
         foreach (string needed in DependenciesOf(name))
         {
-            if (s_requests.TryGetValue(needed, out ResLoadRequest? other))
+            if (State.Requests.TryGetValue(needed, out ResLoadRequest? other))
                 RemoveUsers(other, isThorough, count);
         }
     }
@@ -114,7 +114,7 @@ public static partial class ResourceLoaderManager
     /// <param name="label">Tells the log where the name comes from: a logical path, or what the file belongs to.</param>
     private static void AddUser(string name, ResourceType type, string label, DownloadNotify? notify)
     {
-        if (s_requests.TryGetValue(name, out ResLoadRequest? request))
+        if (State.Requests.TryGetValue(name, out ResLoadRequest? request))
         {
             request.ReferencedCount++;
             if (request.Error == null)
@@ -124,7 +124,7 @@ public static partial class ResourceLoaderManager
         else
         {
             request = new ResLoadRequest(name, type);
-            s_requests.Add(name, request);
+            State.Requests.Add(name, request);
         }
         if (Find(name) is { } info)
         {
@@ -143,7 +143,7 @@ public static partial class ResourceLoaderManager
         request.ReferencedCount -= count;
         if (request.ReferencedCount > 0)
             return;
-        s_requests.Remove(request.Name);
+        State.Requests.Remove(request.Name);
         request.Resource?.OnUnload(isThorough);
     }
 }

@@ -15,18 +15,14 @@ public static partial class ResourceLoaderManager
     private const int MaxTryCount = 10;
     private const int MaxPreloads = 2;
 
-    private static readonly Dictionary<string, ResLoadRequest> s_requests = [];
-    private static readonly List<BaseLoadOperation> s_operations = [];
-    private static SceneObject? s_carrier;
-
     /// <summary>Called with the hashed name of every file that could not be loaded.</summary>
-    public static Action<string>? ErrorCallBack { get; set; }
+    public static Action<string>? ErrorCallBack { get => State.ErrorCallBack; set => State.ErrorCallBack = value; }
 
     /// <summary>Logs every download that is queued.</summary>
-    public static bool isPrintLoadError { get; set; }
+    public static bool isPrintLoadError { get => State.IsPrintLoadError; set => State.IsPrintLoadError = value; }
 
     /// <summary>Finished downloads are recorded with the stamp under which they were asked for.</summary>
-    public static bool checkCRC { get; set; }
+    public static bool checkCRC { get => State.CheckCRC; set => State.CheckCRC = value; }
 
     /// <summary>Pauses loading and downloading, so that a start can queue its files and tell their size first.</summary>
     public static bool WatiForPlayerSure
@@ -41,23 +37,31 @@ public static partial class ResourceLoaderManager
     public static LoadVersionInfoOperation Initialize()
     {
         Log.Info(" LoadVersionInfoOperation Initialize ");
-        s_carrier = new SceneObject("AssetBundleManager");
-        s_carrier.KeepAcrossLevels();
-        s_carrier.AddComponent<Stepper>();
+        StartStepping();
         return LoadVersionInfo();
     }
+
+    /// <summary>Takes every file from the source: there is no catalogue, cache or server then.</summary>
+    internal static void Initialize(ResourceSource source)
+    {
+        Runtime.Current.Set(source);
+        StartStepping();
+    }
+
+    /// <summary>How many users each file has that is loaded or being loaded.</summary>
+    internal static Dictionary<string, int> CountUsers() => State.Requests.ToDictionary(file => file.Key, file => file.Value.ReferencedCount);
 
     /// <summary>Ends all transfers and closes the cache. What is half done counts as not done.</summary>
     public static void Destory()
     {
         Download.Dispose();
-        EngineObject.DestroyNow(s_carrier);
-        s_carrier = null;
-        foreach (ResLoadRequest request in s_requests.Values)
+        EngineObject.DestroyNow(State.Carrier);
+        State.Carrier = null;
+        foreach (ResLoadRequest request in State.Requests.Values)
             request.Resource?.OnUnload(isThorough: true);
-        s_requests.Clear();
-        s_operations.Clear();
-        s_preloads.Clear();
+        State.Requests.Clear();
+        State.Operations.Clear();
+        State.Preloads.Clear();
         Brisa.CloseStore();
     }
 
@@ -94,19 +98,26 @@ public static partial class ResourceLoaderManager
         return false;
     }
 
+    private static void StartStepping()
+    {
+        State.Carrier = new SceneObject("AssetBundleManager");
+        State.Carrier.KeepAcrossLevels();
+        State.Carrier.AddComponent<Stepper>();
+    }
+
     private static void Step()
     {
         if (WatiForPlayerSure)
             return;
-        for (int i = 0; i < s_operations.Count;)
+        for (int i = 0; i < State.Operations.Count;)
         {
-            BaseLoadOperation operation = s_operations[i];
+            BaseLoadOperation operation = State.Operations[i];
             if (!operation.IsReleased && operation.Update())
             {
                 i++;
                 continue;
             }
-            s_operations.RemoveAt(i);
+            State.Operations.RemoveAt(i);
             if (operation is BaseDiskLoadOperation read)
                 OnReadFinish(read);
             else if (operation is JustLoadOperation { IsReleased: true } wait)
@@ -116,12 +127,36 @@ public static partial class ResourceLoaderManager
 
     private static T Follow<T>(T operation) where T : BaseLoadOperation
     {
-        s_operations.Add(operation);
+        State.Operations.Add(operation);
         return operation;
     }
 
     private sealed class Stepper : Component
     {
         protected override void OnFrame() => Step();
+    }
+
+    private static RunState State => Runtime.Current.Get<RunState>();
+
+    private sealed class RunState
+    {
+        public readonly Dictionary<string, ResLoadRequest> Requests = [];
+        public readonly List<BaseLoadOperation> Operations = [];
+        public SceneObject? Carrier;
+        public Action<string>? ErrorCallBack;
+        public bool IsPrintLoadError;
+        public bool CheckCRC;
+        /// <summary>Queued, and not yet reported as finished.</summary>
+        public readonly HashSet<string> Preloads = [];
+        public readonly HashSet<string> Watched = [];
+        public readonly HashSet<string> Downloaded = [];
+        public long WatchedSize;
+        public long DownloadedSize;
+        public string? Platform;
+        public bool UseCRCName;
+        public string VersionInfoName = "VersionInfo";
+        public bool BUseCacheVersion;
+        public string BaseDownloadingURL = "";
+        public string ServerAddress = "";
     }
 }

@@ -1,3 +1,5 @@
+using Engine;
+
 namespace Corelay.Resources;
 
 /// <summary>
@@ -6,46 +8,53 @@ namespace Corelay.Resources;
 /// </summary>
 public static class CsvLoaderManager
 {
-    private static readonly HashSet<string> s_loaded = [];
-    private static Thread? s_thread;
-    private static volatile bool s_stop;
-
-    public static bool IsLoading => s_thread is { IsAlive: true };
+    public static bool IsLoading => State.Thread is { IsAlive: true };
 
     /// <summary>Reads the tables into the cache of <see cref="DataManager"/>. A list still being read is given up.</summary>
     public static void LoadCsv(IReadOnlyList<string> names)
     {
         StopLoadCsv();
-        s_stop = false;
+        State.Stop = false;
         string[] paths = [.. names];
-        s_thread = new Thread(() => Load(paths)) { IsBackground = true, Name = "Table preload" };
-        s_thread.Start();
+        State.Thread = new Thread(() => Load(paths)) { IsBackground = true, Name = "Table preload" };
+        State.Thread.Start();
     }
 
     public static void StopLoadCsv()
     {
-        s_stop = true;
-        s_thread?.Join();
-        s_thread = null;
+        State.Stop = true;
+        State.Thread?.Join();
+        State.Thread = null;
     }
 
     /// <summary>Drops every table that was read ahead.</summary>
     public static void Unload()
     {
         StopLoadCsv();
-        foreach (string name in s_loaded)
+        foreach (string name in State.Loaded)
             DataManager.RemoveCsvCache(name);
-        s_loaded.Clear();
+        State.Loaded.Clear();
     }
 
     private static void Load(string[] names)
     {
         foreach (string name in names)
         {
-            if (s_stop)
+            if (State.Stop)
                 return;
-            if (s_loaded.Add(name))
+            if (State.Loaded.Add(name))
                 DataManager.GetCSVLoader(name, cache: true);
         }
+    }
+
+    private static RunState State => Runtime.Current.Get<RunState>();
+
+    private sealed class RunState : IDisposable
+    {
+        public readonly HashSet<string> Loaded = [];
+        public Thread? Thread;
+        public volatile bool Stop;
+
+        public void Dispose() => StopLoadCsv();
     }
 }

@@ -13,42 +13,39 @@ namespace Corelay.Resources;
 /// </summary>
 public static class DataManager
 {
-    public static readonly AttrDataProvider attrDataProvider = new();
-    public static readonly SkillDataProvider skillDataProvider = new();
-    public static readonly ActorModelDataProvider actorModelDataProvider = new();
-    public static readonly SceneDataProvider sceneDataProvider = new();
-    public static readonly NPCDataProvider npcDataProvider = new();
-    public static readonly CollectionDataProvider collectionDataProvider = new();
-    public static readonly EffectDataProvider effectDataProvider = new();
-    public static readonly ActorShowDataProvider actorShowDataProvider = new();
-    public static readonly GateDataProvider gateDataProvider = new();
-    public static readonly LangDataProvider langDataProvider = new();
-    public static readonly MonsterDataProvider monsterDataProvider = new();
-    public static readonly PetDataProvider petDataProvider = new();
-    public static readonly ItemDataProvider itemDataProvider = new();
-    public static readonly GlobalDataProvider globalDataProvider = new();
-    public static readonly MountDataProvider mountDataProvider = new();
-    public static readonly WujiangDataProvider wujiangDataProvider = new();
-    public static readonly BonFireDataProvider bonFireDataProvider = new();
-    public static readonly LineDataProvider lineDataProvider = new();
-    public static readonly FamilyRoastDataProvider familyRoastDataProvider = new();
-    public static readonly PlotDataProvider plotDataProvider = new();
-    public static readonly TitleDataProvider titleDataProvider = new();
-    public static readonly MilitaryDataProvider militaryDataProvide = new();
+    public static AttrDataProvider attrDataProvider => State.AttrDataProvider;
+    public static SkillDataProvider skillDataProvider => State.SkillDataProvider;
+    public static ActorModelDataProvider actorModelDataProvider => State.ActorModelDataProvider;
+    public static SceneDataProvider sceneDataProvider => State.SceneDataProvider;
+    public static NPCDataProvider npcDataProvider => State.NpcDataProvider;
+    public static CollectionDataProvider collectionDataProvider => State.CollectionDataProvider;
+    public static EffectDataProvider effectDataProvider => State.EffectDataProvider;
+    public static ActorShowDataProvider actorShowDataProvider => State.ActorShowDataProvider;
+    public static GateDataProvider gateDataProvider => State.GateDataProvider;
+    public static LangDataProvider langDataProvider => State.LangDataProvider;
+    public static MonsterDataProvider monsterDataProvider => State.MonsterDataProvider;
+    public static PetDataProvider petDataProvider => State.PetDataProvider;
+    public static ItemDataProvider itemDataProvider => State.ItemDataProvider;
+    public static GlobalDataProvider globalDataProvider => State.GlobalDataProvider;
+    public static MountDataProvider mountDataProvider => State.MountDataProvider;
+    public static WujiangDataProvider wujiangDataProvider => State.WujiangDataProvider;
+    public static BonFireDataProvider bonFireDataProvider => State.BonFireDataProvider;
+    public static LineDataProvider lineDataProvider => State.LineDataProvider;
+    public static FamilyRoastDataProvider familyRoastDataProvider => State.FamilyRoastDataProvider;
+    public static PlotDataProvider plotDataProvider => State.PlotDataProvider;
+    public static TitleDataProvider titleDataProvider => State.TitleDataProvider;
+    public static MilitaryDataProvider militaryDataProvide => State.MilitaryDataProvide;
 
     private const int FileMissing = 0;
     private const int TextMalformed = 2;
 
     private static readonly CompositeFormat s_progressText = CompositeFormat.Parse(Language.TipsLoadConfig);
 
-    // Tables read ahead of their use, by file name. Also the lock of the cache.
-    private static readonly Dictionary<string, CSVDocument> s_cache = [];
-
     /// <summary>The list of game servers, or null when the package has none.</summary>
-    public static XmlDocument? serverListXml { get; private set; }
+    public static XmlDocument? serverListXml { get => State.ServerListXml; private set => State.ServerListXml = value; }
 
     /// <summary>Where configuration files come from: a path below the package's root gives bytes or null.</summary>
-    internal static Func<string, byte[]?> ReadFile { get; set; } = path => Brisa.GetPkgFileData(path, true);
+    internal static Func<string, byte[]?> ReadFile { get => State.ReadFile; set => State.ReadFile = value; }
 
     /// <summary>
     /// Loads and links all tables, one provider in each frame, so that the loading screen keeps moving.
@@ -88,9 +85,9 @@ public static class DataManager
     /// </summary>
     public static CSVDocument? GetCSVLoader(string name, bool cache)
     {
-        lock (s_cache)
+        lock (State.Cache)
         {
-            if (s_cache.TryGetValue(name, out CSVDocument? cached))
+            if (State.Cache.TryGetValue(name, out CSVDocument? cached))
                 return cached;
         }
 
@@ -108,17 +105,17 @@ public static class DataManager
         if (!cache)
             return document;
 
-        lock (s_cache)
+        lock (State.Cache)
         {
             // Another thread may have been faster. Everybody gets the same document.
-            return s_cache.TryAdd(name, document) ? document : s_cache[name];
+            return State.Cache.TryAdd(name, document) ? document : State.Cache[name];
         }
     }
 
     public static bool RemoveCsvCache(string name)
     {
-        lock (s_cache)
-            return s_cache.Remove(name);
+        lock (State.Cache)
+            return State.Cache.Remove(name);
     }
 
     public static string? GetConfigText(string name) => GetConfigByte(name) is { } bytes ? Encoding.UTF8.GetString(bytes) : null;
@@ -141,5 +138,37 @@ public static class DataManager
         {
             Log.Error(error.Message);
         }
+    }
+
+    private static RunState State => Runtime.Current.Get<RunState>();
+
+    private sealed class RunState
+    {
+        public readonly AttrDataProvider AttrDataProvider = new();
+        public readonly SkillDataProvider SkillDataProvider = new();
+        public readonly ActorModelDataProvider ActorModelDataProvider = new();
+        public readonly SceneDataProvider SceneDataProvider = new();
+        public readonly NPCDataProvider NpcDataProvider = new();
+        public readonly CollectionDataProvider CollectionDataProvider = new();
+        public readonly EffectDataProvider EffectDataProvider = new();
+        public readonly ActorShowDataProvider ActorShowDataProvider = new();
+        public readonly GateDataProvider GateDataProvider = new();
+        public readonly LangDataProvider LangDataProvider = new();
+        public readonly MonsterDataProvider MonsterDataProvider = new();
+        public readonly PetDataProvider PetDataProvider = new();
+        public readonly ItemDataProvider ItemDataProvider = new();
+        public readonly GlobalDataProvider GlobalDataProvider = new();
+        public readonly MountDataProvider MountDataProvider = new();
+        public readonly WujiangDataProvider WujiangDataProvider = new();
+        public readonly BonFireDataProvider BonFireDataProvider = new();
+        public readonly LineDataProvider LineDataProvider = new();
+        public readonly FamilyRoastDataProvider FamilyRoastDataProvider = new();
+        public readonly PlotDataProvider PlotDataProvider = new();
+        public readonly TitleDataProvider TitleDataProvider = new();
+        public readonly MilitaryDataProvider MilitaryDataProvide = new();
+        // Tables read ahead of their use, by file name. Also the lock of the cache.
+        public readonly Dictionary<string, CSVDocument> Cache = [];
+        public XmlDocument? ServerListXml;
+        public Func<string, byte[]?> ReadFile = path => Brisa.GetPkgFileData(path, true);
     }
 }

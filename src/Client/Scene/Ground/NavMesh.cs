@@ -9,7 +9,7 @@ namespace Corelay.Scene;
 /// </summary>
 public static class NavMesh
 {
-    private static MeshPaths? s_mesh;
+    private static MeshPaths? Paths { get => Runtime.Current.Find<MeshPaths>(); set => Runtime.Current.Set(value); }
 
     /// <summary>Takes the mesh of a scene file. When that fails, there is none: actors then find their ways on the grid.</summary>
     public static bool LoadNav(string name)
@@ -18,7 +18,7 @@ public static class NavMesh
         try
         {
             byte[] file = DataManager.GetConfigByte(name) ?? throw new FormatException("the file is missing");
-            s_mesh = new MeshPaths(WalkMesh.Read(file));
+            Paths = new MeshPaths(WalkMesh.Read(file));
             return true;
         }
         catch (FormatException error)
@@ -28,7 +28,7 @@ public static class NavMesh
         }
     }
 
-    public static void ReleaseNav() => s_mesh = null;
+    public static void ReleaseNav() => Paths = null;
 
     /// <summary>The farthest point that can be reached in a straight line, or false when there is no way to go.</summary>
     public static bool Raycast(
@@ -36,7 +36,7 @@ public static class NavMesh
     {
         var start = new Vector3(startX, startY, startZ);
         Vector3 result = start;
-        bool canGo = s_mesh?.WalkStraight(start, new Vector3(endX, endY, endZ), out result) ?? false;
+        bool canGo = Paths?.WalkStraight(start, new Vector3(endX, endY, endZ), out result) ?? false;
         (resultX, resultY, resultZ) = (result.X, result.Y, result.Z);
         return canGo;
     }
@@ -47,7 +47,7 @@ public static class NavMesh
     /// </summary>
     public static int QueryPathSimple(float startX, float startY, float startZ, float endX, float endY, float endZ, out float[] result)
     {
-        result = s_mesh?.Points ?? [];
-        return s_mesh?.FindPath(new Vector3(startX, startY, startZ), new Vector3(endX, endY, endZ)) ?? 0;
+        result = Paths?.Points ?? [];
+        return Paths?.FindPath(new Vector3(startX, startY, startZ), new Vector3(endX, endY, endZ)) ?? 0;
     }
 }

@@ -8,14 +8,12 @@ public partial class Export2Lua
     private const string LineBreak = "\r\n";
     private const string line2charupdate = "%0d%0a";
 
-    private static readonly Dictionary<string, StreamWriter> _dicSw = [];
-
     // OpenLocalFile(name): begins the file anew.
     private static int OpenLocalFile(nint L)
     {
         string name = LuaDLL.lua_tostring(L, 1);
-        if (!_dicSw.ContainsKey(name) && LocalPath(name) is { } path)
-            _dicSw.Add(name, new StreamWriter(path, append: false, new UTF8Encoding(false)));
+        if (!Raw.OpenFiles.ContainsKey(name) && LocalPath(name) is { } path)
+            Raw.OpenFiles.Add(name, new StreamWriter(path, append: false, new UTF8Encoding(false)));
         return 0;
     }
 
@@ -23,7 +21,7 @@ public partial class Export2Lua
     private static int SaveDataToLocal(nint L)
     {
         string record = LuaDLL.lua_tostring(L, 2);
-        if (record.Length > 0 && _dicSw.TryGetValue(LuaDLL.lua_tostring(L, 1), out StreamWriter? writer))
+        if (record.Length > 0 && Raw.OpenFiles.TryGetValue(LuaDLL.lua_tostring(L, 1), out StreamWriter? writer))
             writer.WriteLine(record.Replace(LineBreak, line2charupdate, StringComparison.Ordinal));
         return 0;
     }
@@ -31,7 +29,7 @@ public partial class Export2Lua
     // CloseLocalFile(name)
     private static int CloseLocalFile(nint L)
     {
-        if (_dicSw.Remove(LuaDLL.lua_tostring(L, 1), out StreamWriter? writer))
+        if (Raw.OpenFiles.Remove(LuaDLL.lua_tostring(L, 1), out StreamWriter? writer))
             writer.Dispose();
         return 0;
     }

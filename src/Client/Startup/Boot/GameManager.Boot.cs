@@ -57,6 +57,22 @@ public partial class GameManager
         _viewLoader.SetTipsReadyStartGame();
         yield return null;
 
+        FinishBoot();
+    }
+
+    /// <summary>The start when every file is at hand: no notice, no server, no worker. It takes the place of the manager's first frame.</summary>
+    internal IEnumerator BootInPlace()
+    {
+        LuaManager.InitInPlace();
+        for (IEnumerator tables = DataManager.Init(_viewLoader); tables.MoveNext();)
+        {
+        }
+        yield return ProcessPreLoad();
+        FinishBoot();
+    }
+
+    private void FinishBoot()
+    {
         HandOutGlobalValues();
         OnMainFinish();
         LogMark();

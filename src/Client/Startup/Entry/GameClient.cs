@@ -52,9 +52,11 @@ public static class GameClient
     }
 
     /// <summary>Starts an engine with the client's first scene. Whoever calls it runs the frames.</summary>
-    public static Runtime Start(RuntimeOptions options)
+    /// <param name="settings">In place of those in the working folder.</param>
+    public static Runtime Start(RuntimeOptions options, DeploymentSettings? settings = null)
     {
         var runtime = new Runtime(options);
+        runtime.Set(settings);
         runtime.Assets.AddBuiltIn(typeof(GameClient).Assembly);
         if (runtime.Bridge is DeviceStandIn device)
             TellDevice(device, DeploymentSettings.Current);

@@ -9,8 +9,6 @@ public static class KeyMgr
 
     public delegate void KeyDownHandle(int key);
 
-    private static readonly Dictionary<int, KeyDownHandle> s_handlers = [];
-
     public static void UpdateKey()
     {
         if (Runtime.Current.Input.WasPressed(Key.Escape)
@@ -20,15 +18,22 @@ public static class KeyMgr
         }
     }
 
-    public static void AddKeyListener(int key, KeyDownHandle handler) => s_handlers[key] = s_handlers.GetValueOrDefault(key) + handler;
+    public static void AddKeyListener(int key, KeyDownHandle handler) => State.Handlers[key] = State.Handlers.GetValueOrDefault(key) + handler;
 
     public static void RemoveKeyListener(int key, KeyDownHandle handler)
     {
-        if (!s_handlers.TryGetValue(key, out KeyDownHandle? known))
+        if (!State.Handlers.TryGetValue(key, out KeyDownHandle? known))
             return;
         if (known - handler is { } rest)
-            s_handlers[key] = rest;
+            State.Handlers[key] = rest;
         else
-            s_handlers.Remove(key);
+            State.Handlers.Remove(key);
+    }
+
+    private static RunState State => Runtime.Current.Get<RunState>();
+
+    private sealed class RunState
+    {
+        public readonly Dictionary<int, KeyDownHandle> Handlers = [];
     }
 }

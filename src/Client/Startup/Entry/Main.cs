@@ -14,10 +14,7 @@ public partial class Main : Component
     private const string PermissionAsked = "__OnRequestPermission__";
 
     /// <summary>The one that started. The scene may bring in others later; they only describe the device.</summary>
-    public static Main? main { get; internal set; }
-
-    private static MsgBox? s_quitBox;
-    private static double s_orientationCheck;
+    public static Main? main { get => State.Main; internal set => State.Main = value; }
 
     private bool _versionKnown = true;
     private bool _reviewModeKnown = true;
@@ -40,14 +37,6 @@ public partial class Main : Component
         SceneObject.Find("UICamera")?.KeepAcrossLevels();
         SceneObject.AddComponent<NotifyPushMono>();
         SceneObject.AddComponent<FPSUtil>();
-    }
-
-    /// <summary>Lets a test start the client once more in this process.</summary>
-    internal static void Reset()
-    {
-        main = null;
-        s_quitBox = null;
-        s_orientationCheck = 0;
     }
 
     private static void DescribeDevice()
@@ -182,7 +171,7 @@ public partial class Main : Component
             AndroidPermissionCode.READ_WRITE_EXTERNAL_STORAGE, AndroidPermission.READ_WRITE_EXTERNAL_STORAGE);
     }
 
-    private static void OnWritePermissionSuc()
+    internal static void OnWritePermissionSuc()
     {
         AppFacade.Instance.StartUp();
         var driver = new SceneObject("UpdateObject");
@@ -212,11 +201,11 @@ public partial class Main : Component
 
     private static void WatchOrientation(double now)
     {
-        if (s_orientationCheck == 0)
-            s_orientationCheck = now;
-        if (now - s_orientationCheck <= SecondsBetweenOrientationChecks)
+        if (State.OrientationCheck == 0)
+            State.OrientationCheck = now;
+        if (now - State.OrientationCheck <= SecondsBetweenOrientationChecks)
             return;
-        s_orientationCheck = now;
+        State.OrientationCheck = now;
         int orientation = AndroidTool.ScreenOrientation;
         if (orientation == SystemDefine.curDeviceOrientation)
             return;
@@ -234,22 +223,31 @@ public partial class Main : Component
             UlvoSDKInterface.Instance.SDKExit();
             return;
         }
-        if (s_quitBox != null)
+        if (State.QuitBox != null)
             return;
 
         void Close()
         {
-            s_quitBox?.Discard();
-            s_quitBox = null;
+            State.QuitBox?.Discard();
+            State.QuitBox = null;
         }
 
-        s_quitBox = new MsgBox();
-        s_quitBox.Setup(AppConst.sTextQuitGameTitle, AppConst.sTextQuitGame, AppConst.sTextOK, AppConst.sTextCancel,
+        State.QuitBox = new MsgBox();
+        State.QuitBox.Setup(AppConst.sTextQuitGameTitle, AppConst.sTextQuitGame, AppConst.sTextOK, AppConst.sTextCancel,
             () =>
             {
                 Runtime.Current.Quit();
                 Close();
             },
             Close);
+    }
+
+    private static RunState State => Runtime.Current.Get<RunState>();
+
+    private sealed class RunState
+    {
+        public Main? Main;
+        public MsgBox? QuitBox;
+        public double OrientationCheck;
     }
 }

@@ -13,8 +13,6 @@ public class FadeComponent : Component
 {
     private const string Picture = "icons/plot/1.jpg";
 
-    private static FadeComponent? s_instance;
-
     private readonly FadeCaptions _captions = new();
 
     private Image _black = null!;
@@ -34,16 +32,16 @@ public class FadeComponent : Component
 
     public static FadeComponent GetInstance()
     {
-        if (!s_instance.IsAlive())
+        if (!State.Instance.IsAlive())
         {
             var overlay = new SceneObject("Fade");
             overlay.Transform.MakeRect();
             overlay.Transform.SetParent(SceneObject.Find("TopCanvas/TopLayer")?.Transform);
             overlay.Transform.LocalPosition = Vector3.Zero;
             overlay.Transform.LocalRotation = Quaternion.Identity;
-            s_instance = overlay.AddComponent<FadeComponent>();
+            State.Instance = overlay.AddComponent<FadeComponent>();
         }
-        return s_instance;
+        return State.Instance;
     }
 
     /// <summary>Builds the overlay ahead of the first fade.</summary>
@@ -181,6 +179,13 @@ public class FadeComponent : Component
         FadeAction? taken = action;
         action = null;
         return taken;
+    }
+
+    private static RunState State => Runtime.Current.Get<RunState>();
+
+    private sealed class RunState
+    {
+        public FadeComponent? Instance;
     }
 }
 

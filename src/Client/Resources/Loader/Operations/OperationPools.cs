@@ -1,17 +1,18 @@
 using Corelay.Game.ObjectPool;
+using Engine;
 
 namespace Corelay.Game.ResourceLoader;
 
 /// <summary>Idle operations of the most frequent kinds. Main thread only.</summary>
 internal static class OperationPool<T> where T : BaseLoadOperation, new()
 {
-    private static readonly TUSObjectPool<T> s_idle = new(autoAlloc: true);
+    private static TUSObjectPool<T> Idle => Runtime.Current.Get(static () => new TUSObjectPool<T>(autoAlloc: true));
 
-    public static T Get() => s_idle.Get()!;
+    public static T Get() => Idle.Get()!;
 
     public static void Put(T operation)
     {
         operation.OnRelease();
-        s_idle.Put(operation);
+        Idle.Put(operation);
     }
 }

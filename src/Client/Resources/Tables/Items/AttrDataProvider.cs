@@ -5,17 +5,18 @@ namespace Corelay.Resources;
 /// <summary>What holds for all players of a job, who is whose enemy, and how players jump.</summary>
 public sealed class AttrDataProvider : IBaseProvider
 {
+    private JumpConfig? _jump;
     private readonly KeyedTable<uint, PlayerDef> _players = new("configs/player/player_def.csv", player => player.Id);
     private readonly Dictionary<(uint Of, uint To), CampInfo> _camps = [];
 
     /// <summary>Null when the table has no row.</summary>
-    public static JumpConfig? JumpCfg { get; private set; }
+    public static JumpConfig? JumpCfg => DataManager.attrDataProvider._jump;
 
     public void Load()
     {
         _players.Load();
         LoadCamps();
-        JumpCfg = Table.Read<JumpConfig>("configs/player/jump.csv").FirstOrDefault();
+        _jump = Table.Read<JumpConfig>("configs/player/jump.csv").FirstOrDefault();
     }
 
     public PlayerDef? GetPlayerDef(uint jobId) => _players.Find(jobId);
