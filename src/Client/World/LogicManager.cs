@@ -72,7 +72,7 @@ public partial class LogicManager : Manager
         { } //LATER SceneWeatherUtil.UpdataWeather();
     }
 
-    protected override void OnCreated() { } //LATER => UiRoots.Instance.PanelFloatBuilt += PanelFloatTip.InitFloatTipInfo;
+    protected override void OnCreated() => UiRoots.Instance.PanelFloatBuilt += PanelFloatTip.InitFloatTipInfo;
 
     protected override void OnFrame() => Update();
 

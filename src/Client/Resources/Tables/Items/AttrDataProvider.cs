@@ -1,4 +1,5 @@
 using Corelay.Formats;
+using Engine;
 
 namespace Corelay.Resources;
 
@@ -21,8 +22,16 @@ public sealed class AttrDataProvider : IBaseProvider
 
     public PlayerDef? GetPlayerDef(uint jobId) => _players.Find(jobId);
 
-    /// <summary>How the first camp sees the second. The second may see it otherwise. An unknown camp is an error.</summary>
-    public CampInfo GetCampInfo(uint campDefine1, uint campDefine2) => _camps[(campDefine1, campDefine2)];
+    /// <summary>How the first camp sees the second. The second may see it otherwise. A camp that the table lacks is at peace.</summary>
+    public CampInfo GetCampInfo(uint campDefine1, uint campDefine2)
+    {
+        if (_camps.TryGetValue((campDefine1, campDefine2), out CampInfo relation))
+            return relation;
+        Log.Error($"configs/attr/camp_define.csv doesn't say how camp {campDefine1} sees camp {campDefine2}");
+
+        // Target searches ask in every frame; once is enough for the log.
+        return _camps[(campDefine1, campDefine2)] = CampInfo.Peace;
+    }
 
     // A row for each camp, in order; behind its label a column for each camp that it looks at.
     private void LoadCamps()

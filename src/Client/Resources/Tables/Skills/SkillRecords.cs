@@ -19,6 +19,18 @@ public sealed class Skill
 
     /// <summary>A bit for each group that the skill is in.</summary>
     public uint GroupMask;
+
+    public SkillLevel? GetLevel(uint level) => Levels.Get(level);
+
+    public SkillPosture? GetPostureByIndex(uint slot) => Postures.Get(slot);
+}
+
+/// <summary>What opens a skill. The scripts judge it.</summary>
+public enum SkillOpenCondType
+{
+    None = 0,
+    eLevel = 1,
+    eZqmStar = 2,
 }
 
 public sealed class SkillLevel
@@ -37,6 +49,33 @@ public sealed class SkillPosture
     public byte Pos;
     public readonly DictionaryContainer<SkillPostureLevel> Levels = new();
     public readonly List<SkillTimePoint> TimePoints = [];
+
+    public SkillPostureLevel? GetLevel(uint level) => Levels.Get(level);
+
+    public SkillPostureLevel? GetLastLevel() => Levels.Get(Levels.Count - 1);
+}
+
+public static class SkillPostureLevelFlag
+{
+    /// <summary>The caster may walk meanwhile.</summary>
+    public const uint CanMove = 1;
+
+    /// <summary>The target must be within reach, and the posture isn't played once it is gone.</summary>
+    public const uint LockTarget = 2;
+
+    /// <summary>A charge.</summary>
+    public const uint Chongfeng = 4;
+
+    /// <summary>With one of these the clip loops.</summary>
+    public const uint LoopMask = CanMove | Chongfeng;
+}
+
+/// <summary>The shapes in which a group looks for targets.</summary>
+public static class SkillRangeType
+{
+    public const byte RECTANGLE = 1;
+    public const byte CIRCULAR = 2;
+    public const byte SECTOR = 3;
 }
 
 public sealed class SkillPostureLevel
@@ -68,6 +107,11 @@ public sealed class SkillPostureLevel
     public ushort HitEffectId;
     public byte nMinDistance;
     public SkillPosture Posture = null!;
+
+    /// <summary>Whether one of these <see cref="SkillPostureLevelFlag"/> bits is set.</summary>
+    public bool Has(uint flags) => (Flag & flags) != 0;
+
+    public List<SkillTimePoint> GetTimePoints() => Posture.TimePoints;
 }
 
 /// <summary>The skills that a job starts with.</summary>

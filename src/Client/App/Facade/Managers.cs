@@ -1,0 +1,20 @@
+namespace Corelay.App;
+
+/// <summary>Short ways to the managers for classes that aren't components. The managers exist from the client's start to its end.</summary>
+public static class Managers
+{
+    public static GameManager Game => Get<GameManager>(ManagerName.Game);
+
+    public static EventManager Events => Get<EventManager>(ManagerName.Event);
+
+    public static SettingManager Settings => Get<SettingManager>(ManagerName.Setting);
+
+    public static EffectManager Effect => Get<EffectManager>(ManagerName.Effect);
+
+    public static SoundManager Sound => Get<SoundManager>(ManagerName.Sound);
+
+    public static ShaderManager Shader => Get<ShaderManager>(ManagerName.Shader);
+
+    private static T Get<T>(string name)
+        where T : class => AppFacade.Instance.GetManager<T>(name) ?? throw new InvalidOperationException($"There is no {name} yet.");
+}
