@@ -27,6 +27,7 @@ internal static class Packets
 
     private static void MeasureTheRoad()
     {
+        using var runtime = new Engine.Runtime();
         var link = new GameConnection();
         GameConnection.Instance = link;
         var manager = new NetworkManager();

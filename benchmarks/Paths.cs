@@ -13,6 +13,7 @@ public static class Paths
 
     public static void Run()
     {
+        using var runtime = new Engine.Runtime();
         WalkGrid grid = BuildVillage();
         DataManager.ReadFile = _ => grid.Write();
         var ground = new MateScene();

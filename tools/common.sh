@@ -58,16 +58,19 @@ prepare() {
     rm -f /tmp/corelay-install.$$
 }
 
-# build PROJECT: skips the build when no source is newer than the last one. The demo's content is packed, not built.
+# quick_build PROJECT: the same without analysers, which take two thirds of the time. ./test without a name runs them all.
+quick_build() { build "$1" -p:RunAnalyzers=false; }
+
+# build PROJECT [OPTION]: skips the build when no source is newer than the last one. The demo's content is packed, not built.
 build() {
-    local stamp=run/built-$(basename "$1")
+    local stamp=run/built-$(basename "$1")${2:+-quickly}
     mkdir -p run
     if [ -e "$stamp" ] && [ -z "$(find . \( -name bin -o -name obj -o -name run -o -name .git -o -path ./demo/Content \) -prune -o -type f -newer "$stamp" -print -quit)" ]; then
         return 0
     fi
     say "Building ..."
     touch "$stamp.next"
-    if ! dotnet build "$1" -c Release -v quiet -clp:NoSummary >run/build.log 2>&1; then
+    if ! dotnet build "$1" -c Release -v quiet -clp:NoSummary "${@:2}" >run/build.log 2>&1; then
         grep -E 'error|warning' run/build.log | sort -u | head -n 20 >&2 || tail -n 5 run/build.log >&2
         fail "The build failed; all of it is in run/build.log."
     fi

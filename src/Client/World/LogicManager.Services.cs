@@ -93,5 +93,5 @@ public partial class LogicManager
 
     public void ChangeWeather(int nOldWeather, int nNewWeather) { } //LATER => SceneWeatherUtil.ChangeWeather(nOldWeather, nNewWeather);
 
-    private void syncCityPoint(ByteBuffer buffer) => (citySceneId, cityPosX, cityPosY) = buffer.Read<S2C.CityPoint>();
+    internal void syncCityPoint(ByteBuffer buffer) => (citySceneId, cityPosX, cityPosY) = buffer.Read<S2C.CityPoint>();
 }

@@ -21,6 +21,8 @@ public sealed class PoolTests : IDisposable
         }
 
         // Returned at 1, 2 and 3 s, each may go after 30 s. The next look comes 10 s / surplus after the last one.
+        pool.Update(25);
+        Assert.DoesNotContain(plates, p => p.IsGone);
         pool.Update(32);
         Assert.Equal([true, false, false], plates.Select(p => p.IsGone));
         pool.Update(34);
