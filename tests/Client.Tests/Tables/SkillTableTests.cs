@@ -63,16 +63,21 @@ public class SkillTableTests
     public void Skills_find_their_levels_postures_and_groups()
     {
         using TableFiles files = TableFiles.OfDemo();
-        files["configs/skill/skill_group.csv"] = "GroupType:u32,SkillId:u32\n1,102\n33,102\n2,102";
+        files["configs/skill/skill_group.csv"] = "GroupType:u32,SkillId:u32\n1,201\n33,201\n2,201";
+        files["configs/skill/skill_level.csv"] = "SkillId:u16,Level:u8,CD:u32\n201,2,4500";
+        files["configs/skill/posture_level.csv"] = "PostureId:u16,Level:u8,Time:float\n2010,1,1100";
+        files["configs/skill/timepoint.csv"] = "PostureId:u16,Condition:string,StrAction:string\n2010,,SB\n2010,TP,\n2010,TE,";
         files["configs/skill/buff.csv"] = "Id:u32\n7";
         var skills = new SkillDataProvider();
         skills.Load();
 
-        Skill sweep = skills.GetSkillData(102)!;
+        Skill sweep = skills.GetSkillData(201)!;
         Assert.Equal(0b110u, sweep.GroupMask);
-        Assert.Equal(4500u, sweep.Levels.Get(2)!.CD);
+        Assert.Equal(4500u, sweep.GetLevel(2)!.CD);
+        Assert.Null(sweep.GetLevel(1));
+        Assert.Null(sweep.GetLevel(3));
         SkillPosture posture = sweep.Postures.Get(0)!;
-        Assert.Equal(1.1f, posture.Levels.Get(1)!.Time);
+        Assert.Equal(1.1f, posture.GetLastLevel()!.Time);
         Assert.Same(posture, posture.Levels.Get(1)!.Posture);
         Assert.Equal(BlockType.GROUP, posture.TimePoints[0].Next!.blockType);
         Assert.NotNull(posture.TimePoints[0].Next!.Block);
@@ -83,7 +88,7 @@ public class SkillTableTests
     [InlineData("skill_level", "SkillId:u16,Level:u8\n999,1", "no skill 999")]
     [InlineData("posture_level", "PostureId:u16,Level:u8\n999,1", "no posture 999")]
     [InlineData("timepoint", "PostureId:u16,StrAction:string\n999,SB", "no posture 999")]
-    [InlineData("timepoint", "PostureId:u16,StrAction:string,StrValue1:string\n1010,SB,\n1010,ET,x", "timepoint.csv, row 2")]
+    [InlineData("timepoint", "PostureId:u16,StrAction:string,StrValue1:string\n2010,SB,\n2010,ET,x", "timepoint.csv, row 2")]
     public void A_wrong_row_is_named_and_stops_the_loading(string table, string text, string problem)
     {
         using TableFiles files = TableFiles.OfDemo();
