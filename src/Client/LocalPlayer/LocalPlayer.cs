@@ -1,7 +1,7 @@
 namespace Corelay.LocalPlay;
 
 /// <summary>The player's own actor. Nobody makes one yet.</summary>
-public class LocalPlayer : IDisposable
+public class LocalPlayer : CustomActor, IDisposable
 {
     public static float MaxAutoFighDist = 10;
 

@@ -62,9 +62,15 @@ public sealed class ResHelper
         Manager?.LoadAtlasPrefab(archive, atlas, objects => offer(objects == null ? null : ByName(objects)));
     }
 
-    /// <summary>The owner gets null when the sound can't be loaded.</summary>
-    public void AsyncLoadAudio(string path, bool isWav, Actions.BoolAction<AudioClip?>? keep) =>
-        Manager?.LoadAudio(path, isWav, Offer<AudioClip>(path, keep, () => keep?.Invoke(null)));
+    /// <summary>The owner always gets an answer, in a later frame: null when the sound is unknown or can't be loaded.</summary>
+    public void AsyncLoadAudio(string path, bool isWav, Actions.BoolAction<AudioClip?>? keep)
+    {
+        Action<AudioClip?> offer = Offer<AudioClip>(path, keep, () => keep?.Invoke(null));
+        if (Manager is { } manager && manager.Knows(path))
+            manager.LoadAudio(path, isWav, offer);
+        else
+            Runtime.Current.Post(() => offer(null));
+    }
 
     /// <summary>The owner gets null when the archive can't be loaded.</summary>
     public void AsyncLoadTexture(string archive, string name, Actions.BoolAction<Texture?>? keep)
@@ -125,6 +131,8 @@ public sealed class ResHelper
             bool isOwned = lease == _lease;
             if (loaded == null)
             {
+                // A load that failed counts as a user all the same.
+                Manager?.UnloadAssetBundle(name, isThorough);
                 if (isOwned)
                     fail();
             }

@@ -102,7 +102,7 @@ public partial class ResourceManager
         {
             if (ResourceLoaderManager.LoadBundleAsync(archive) is not { } load)
                 yield break;
-            yield return load;
+            yield return Counted(load);
             try
             {
                 if (load.LoadedAssetBundle?.Archive is not { } opened)
@@ -148,7 +148,7 @@ public partial class ResourceManager
             if (ResourceLoaderManager.LoadBundleAsync(archive) is not { } load)
                 yield break;
             _startedAtlases++;
-            yield return load;
+            yield return Counted(load);
             ShowAtlasProgress();
             try
             {

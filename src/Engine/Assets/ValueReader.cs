@@ -29,7 +29,7 @@ internal static class ValueReader
             return ReadArray(json.AsArray(), type.GetElementType()!);
         if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>))
             return Activator.CreateInstance(type, ReadArray(json.AsArray(), type.GetGenericArguments()[0]));
-        return ReadNumbers(json, type);
+        return json is JsonObject members && type.IsValueType ? ReadStructure(members, type) : ReadNumbers(json, type);
     }
 
     public static Color ReadColor(JsonNode json)
@@ -52,17 +52,31 @@ internal static class ValueReader
         return array;
     }
 
+    private static object ReadStructure(JsonObject members, Type type)
+    {
+        object structure = Activator.CreateInstance(type)!;
+        foreach ((string name, JsonNode? value) in members)
+        {
+            System.Reflection.FieldInfo field = type.GetField(name) ?? throw new FormatException($"{type.Name} has no \"{name}\"");
+            field.SetValue(structure, Read(value, field.FieldType));
+        }
+        return structure;
+    }
+
     private static object ReadNumbers(JsonNode json, Type type)
     {
         float At(int i) => (float)json.AsArray()[i]!;
+        Vector4 Row(int first) => new(At(first), At(first + 1), At(first + 2), At(first + 3));
         if (type == typeof(Vector2))
             return new Vector2(At(0), At(1));
         if (type == typeof(Vector3))
             return json is JsonArray ? new Vector3(At(0), At(1), At(2)) : new Vector3((float)json);
         if (type == typeof(Vector4))
-            return new Vector4(At(0), At(1), At(2), At(3));
+            return Row(0);
         if (type == typeof(Quaternion))
             return Quaternion.Euler(At(0), At(1), At(2));
+        if (type == typeof(Matrix4x4))
+            return Matrix4x4.Create(Row(0), Row(4), Row(8), Row(12));
         if (type == typeof(Rect))
             return new Rect(At(0), At(1), At(2), At(3));
         throw new FormatException($"a template can't hold a {type.Name}");

@@ -65,6 +65,8 @@ public class Texture : EngineObject
 
     internal bool HasMipmaps { get; }
 
+    public bool IsReadable => _readable && Levels is not null;
+
     /// <summary>Only for textures marked readable.</summary>
     public Color GetPixel(int x, int y)
     {

@@ -41,7 +41,8 @@ public class BootTests
             ],
             // A fast machine reads the tables within one frame.
             lines.Distinct().Where(line => line != "正在加载配置表"));
-        Assert.DoesNotContain(boot.Errors, e => !e.Contains("version.txt", StringComparison.Ordinal));
+        // This package has no shader archives: the boot says so and goes on.
+        Assert.Equal(["(Props/Shader)", "(PropsUI/Shader)"], boot.Errors.Where(e => !e.Contains("version.txt")).Select(e => e.Split(' ')[2]));
         Assert.Null(boot.Box);
     }
 

@@ -229,6 +229,8 @@ public sealed class ArchiveTests : IDisposable
         _rig.Serve("Scene/river.tevra", Zip(("level", "river")));
         _rig.Serve("Scene/empty.tevra", Zip("river"));
         Start();
+        AppFacade.Instance.AddManager<LogicManager>(ManagerName.Logic);
+        AppFacade.Instance.AddManager<CustomSceneManager>(ManagerName.Scene).Enabled = false;
 
         Assert.True(Change("river"));
         Assert.Equal("river", Runtime.Current.Scenes.ActiveLevel.Name);

@@ -3,7 +3,7 @@ using Engine;
 namespace Corelay.Actors;
 
 /// <summary>The actors of the scene. There are none yet; it keeps the account and the switches of the settings.</summary>
-public class ActorMgr
+public partial class ActorMgr
 {
     public static ActorMgr Instance { get; } = new();
 

@@ -15,6 +15,16 @@ public static class Managers
 
     public static ShaderManager Shader => Get<ShaderManager>(ManagerName.Shader);
 
+    public static QualityManager Quality => Get<QualityManager>(ManagerName.Quality);
+
+    public static UIEffectManager UIEffect => Get<UIEffectManager>(ManagerName.UIEffect);
+
+    public static UISoundManager UISound => Get<UISoundManager>(ManagerName.UISound);
+
+    public static CustomSceneManager Tiles => Get<CustomSceneManager>(ManagerName.Scene);
+
+    public static ResourceManager Resources => Get<ResourceManager>(ManagerName.Resource);
+
     private static T Get<T>(string name)
         where T : class => AppFacade.Instance.GetManager<T>(name) ?? throw new InvalidOperationException($"There is no {name} yet.");
 }

@@ -17,8 +17,17 @@ public class WaterMirror : Component
     /// <summary>Layers of small things that nobody misses in the water. Its own layer is never seen.</summary>
     public int[] UnseenLayers { get; set; } = [];
 
+    /// <summary>The mirror draws the scene a second time, which is too much for the lower quality levels while the game is played.</summary>
+    public bool HighQualityOnly { get; set; }
+
     protected override void OnLateFrame()
     {
+        if (HighQualityOnly && Managers.Quality.level != QualityLevels.High)
+        {
+            if (_camera != null)
+                OnDisabled();
+            return;
+        }
         if (Camera.Main is not { } main || main == _camera)
             return;
         _camera ??= MakeCamera(main);

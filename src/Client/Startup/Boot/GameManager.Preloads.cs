@@ -205,19 +205,17 @@ public partial class GameManager
             Log.Error($"PreLoad: there is no effect {row.Arg1}");
             yield break;
         }
-        int missing = Math.Max(1, int.TryParse(row.Arg2, out int count) ? count : 1);
         bool noClip = row.Arg3.Trim().Equals("true", StringComparison.OrdinalIgnoreCase);
-        for (int plays = missing; plays > 0; plays--)
+        var plays = new List<EffectInstance?>();
+        do
         {
-            EffectManager.PlayEffect(effect, null, false, Vector3.Zero, instance =>
-            {
-                instance?.PreLoad(noClip);
-                instance?.Destory();
-                missing--;
-            }, 1, Vector3.Zero, QualityLevels.None, false, Vector3.Zero);
+            plays.Add(EffectManager.PlayEffect(effect, unmanaged: true, loaded: instance => instance.PreLoad(noClip)));
         }
-        while (missing > 0)
+        while (int.TryParse(row.Arg2, out int count) && plays.Count < count);
+        // An effect that fails to load calls nobody back.
+        while (plays[0] is { state: LoadState.Loading })
             yield return null;
+        plays.ForEach(play => play?.Destory());
     }
 
     /// <summary>A frame for each pool, so that the bar keeps moving.</summary>

@@ -3,7 +3,7 @@ using Engine;
 namespace Corelay.Ui;
 
 /// <summary>Clips effects to the masked panel they lie in. It knows its camera, but clips nothing yet.</summary>
-public class UIParticle
+public class UIParticle : Component
 {
     public static Camera? uiCamera { get => State.UiCamera; private set => State.UiCamera = value; }
 

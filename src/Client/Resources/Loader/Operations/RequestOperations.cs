@@ -105,6 +105,9 @@ public sealed class LoadLevelOperation : RequestOperation
     /// <summary>The level is there, and not only its archive.</summary>
     public bool Succeeded => _level is { IsDone: true, Succeeded: true };
 
+    /// <summary>The engine's work on the level, which can't be called off. Null until the archive is there.</summary>
+    public LevelOperation? Level => _level;
+
     /// <summary>0 to 1; stays 0 until the archive is there.</summary>
     public float GetProgress => _level == null ? 0 : _level.IsDone ? 1 : _level.Progress;
 

@@ -1,0 +1,1 @@
+KPX/Charactors/Char-BRDF

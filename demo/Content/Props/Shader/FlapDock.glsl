@@ -1,0 +1,1 @@
+KPX/Scene/FlapDock

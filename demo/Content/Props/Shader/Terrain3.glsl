@@ -1,0 +1,1 @@
+Kaldrun/Terrain3

@@ -1,0 +1,1 @@
+Kaldrun/UIParticlesAdditive
