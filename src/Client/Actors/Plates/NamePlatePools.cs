@@ -1,7 +1,7 @@
 namespace Corelay.Actors;
 
 /// <summary>The plate above an actor's head. It shows nothing yet.</summary>
-public class HeadTitleController : IPoolExObject
+public partial class HeadTitleController : IPoolExObject
 {
     public void OnCreateFromPool() { }
     public void OnDestroyFromPool() { }
@@ -15,7 +15,7 @@ public class HeadTitleControllerPool() : PoolEx<HeadTitleController>(true)
 }
 
 /// <summary>The speech bubble above an actor's head. It shows nothing yet.</summary>
-public class TalkController : IPoolExObject
+public partial class TalkController : IPoolExObject
 {
     public void OnCreateFromPool() { }
     public void OnDestroyFromPool() { }

@@ -2,34 +2,147 @@ using Engine;
 
 namespace Corelay.Actors;
 
-/// <summary>The actors of the scene. There are none yet; it keeps the account and the switches of the settings.</summary>
-public partial class ActorMgr
+/// <summary>
+/// Owns every actor of the world: builds them as the server describes them, steps them in each frame and removes them. The selected
+/// target, the scene's triggers and the model cache are reached through it too. Main thread only.
+/// </summary>
+public sealed partial class ActorMgr : IDisposable
 {
-    public static ActorMgr Instance { get; } = new();
+    private readonly List<CustomActor> _marked = [];
+    private SceneObject? _root;
+    private float _nextVisibilityTime;
+    private float _secondsBetweenVisibilityPasses = 0.1f;
 
-    public static string sAccountId = "";
-    public static string sCharID = "0";
-    public static LocalPlayer? localPlayer;
-    public static int MaxViewPlayer;
-    public static int nMaxReadyModelTick;
-    public static bool bHidePet;
-    public static bool autoChangeShow;
-    public static bool autoSpecialSkill;
-    public static bool autoBFSkill;
-    public static bool autoAQSkill;
-    public static bool autoJNSkill;
+    /// <summary>The manager, running: from its first use on it is stepped in every frame.</summary>
+    public static ActorMgr Instance
+    {
+        get
+        {
+            ActorMgr manager = State;
+            if (manager._root is null)
+                manager.Start();
+            return manager;
+        }
+    }
 
-    /// <summary>How many actors are in the scene, the local player not counted.</summary>
-    public int Count => 0;
+    /// <summary>The parent of every actor's scene object.</summary>
+    public static SceneObject Root => Instance._root!;
 
-    public void Init() { }
+    /// <summary>For what is only read or stored. That may happen before the settings exist, which the start needs.</summary>
+    private static ActorMgr State => Runtime.Current.Get<ActorMgr>();
 
-    /// <summary>Whoever waits for a model gets none, at once.</summary>
-    public void LoadCommonModel(CommonModelType type, uint modelId, Func<SceneObject?, bool> callback) => callback(null);
+    private static float Now => GameTime.Now;
 
-    public void LoadCommonModel(string abName, string assetName, Func<SceneObject?, bool> callback) => callback(null);
+    /// <summary>Null until the manager runs.</summary>
+    public static SceneObject? GetRoot() => State._root;
 
-    public void CacheCommonModel(CommonModelType type, uint modelId, int count) { }
+    /// <summary>The follow camera calls this after it has moved, so that plates and bubbles don't lag behind.</summary>
+    public static void LateUpdateActor(float time) => State.StepActors(static (actor, now) => actor.OnLateUpdate(now), time);
 
-    public void CacheCommonModel(string abName, string assetName, int count) { }
+    /// <summary>Frees every pooled actor and every model that nobody uses.</summary>
+    public static void ClearMemoryProc()
+    {
+        State._monsterPool?.Destroy();
+        State._dropPool?.Destroy();
+        State.CheckUnusedCommonModel(Now, forceFree: true);
+    }
+
+    /// <summary>Once the tables are loaded.</summary>
+    public void Init()
+    {
+        GlobalDataProvider globals = DataManager.globalDataProvider;
+        if (globals.GetGlobalInfo("bUseMonPool") is { BooleanValue: true })
+            _monsterPool ??= new ActorPool<Monster>();
+        if (globals.GetGlobalInfo("bUseDropPool") is { BooleanValue: true })
+            _dropPool ??= new ActorPool<DropObj>();
+        if (globals.GetGlobalInfo("nNextUpdatePlayerVisibilityTick") is { DoubleValue: > 0 and var seconds })
+            _secondsBetweenVisibilityPasses = (float)seconds;
+        Util.RemoveClearMemoryAction(ClearMemoryProc);
+        Util.AddClearMemoryAction(ClearMemoryProc);
+    }
+
+    public void Dispose() => _models?.Dispose();
+
+    private void Start()
+    {
+        _root = KeptObject.Named("ActorMgr");
+        _root.AddComponent<Driver>();
+        ReadSettings();
+    }
+
+    private void Frame()
+    {
+        float time = Now;
+        var modelBudget = new FrameBudget(_maxModelMilliseconds);
+
+        CheckUnusedCommonModel(time, forceFree: false);
+        _monsterPool?.Update(time);
+        _dropPool?.Update(time);
+        StepActors(static (actor, now) => actor.OnUpdate(now), time);
+        Guard(static _ => UpdateTriggers(), "The scene's triggers");
+        Guard(static manager => manager.UpdatePlayerVisibility(), "The players' visibility");
+        _models?.UpdateReadyModel(modelBudget);
+        _models?.UpdateCacheCommonModel(modelBudget);
+        UpdateDestoryModel();
+    }
+
+    /// <summary>The local player first. Actors that mark themselves leave after the pass.</summary>
+    private void StepActors(Action<CustomActor, float> step, float time)
+    {
+        if (_localPlayer is not null)
+            Guard(_localPlayer, step, time);
+        foreach (CustomActor actor in _actors)
+        {
+            Guard(actor, step, time);
+            if (actor.destroyFlag)
+                _marked.Add(actor);
+        }
+
+        foreach (CustomActor actor in _marked)
+        {
+            if (actor.destroyFlag)
+                Guard(actor, static (marked, _) => RemoveActor(marked.globalId, true), time);
+        }
+        _marked.Clear();
+    }
+
+    private void UpdatePlayerVisibility()
+    {
+        if (_nextVisibilityTime >= Now && !_switches.ForcesVisibilityPass)
+            return;
+        _switches.ForcesVisibilityPass = false;
+        _nextVisibilityTime = Now + _secondsBetweenVisibilityPasses;
+        if (_localPlayer is not null)
+            ActorItor.UpdatePlayerVisibility();
+    }
+
+    /// <summary>An actor that fails costs only himself.</summary>
+    private static void Guard(CustomActor actor, Action<CustomActor, float> step, float time = 0)
+    {
+        try
+        {
+            step(actor, time);
+        }
+        catch (Exception e)
+        {
+            Runtime.Current.Log.WriteRepeated(e, actor.ToString());
+        }
+    }
+
+    private void Guard(Action<ActorMgr> step, string what)
+    {
+        try
+        {
+            step(this);
+        }
+        catch (Exception e)
+        {
+            Runtime.Current.Log.WriteRepeated(e, what);
+        }
+    }
+
+    private sealed class Driver : Component
+    {
+        protected override void OnFrame() => State.Frame();
+    }
 }

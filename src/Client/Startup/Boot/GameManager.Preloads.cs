@@ -120,6 +120,7 @@ public partial class GameManager
             ActorMgr.Instance.LoadCommonModel(part.AssetBundle, part.Mesh, instance =>
             {
                 missing--;
+                instance?.SetActive(false);
                 if (instance != null)
                     ActorMgr.Instance.CacheCommonModel(part.AssetBundle, part.Mesh, PlayerModelCount);
                 return true;
@@ -142,6 +143,8 @@ public partial class GameManager
         ushort monster = ParseId(row.Arg1);
         ActorMgr.Instance.LoadCommonModel(CommonModelType.Monster, monster, instance =>
         {
+            // The clone is never given back, which keeps the model loaded.
+            instance?.SetActive(false);
             if (instance != null)
                 ActorMgr.Instance.CacheCommonModel(CommonModelType.Monster, monster, MonsterModelCount);
             return true;

@@ -50,7 +50,7 @@ public sealed class ActorShowDataProvider : IBaseProvider
         {
             if (!s_types.TryGetValue(part.Type ?? "", out CommonModelType type))
                 throw new TableException($"{File}: model {part.ModelId} has a part of the unknown type \"{part.Type}\"");
-            part.Type = null;
+            (part.Type, part.Family) = (null, type);
             EditionResource.Apply(Util.GetSpeRes(), part.bSpeRes, ref part.AssetBundle, ref part.Mesh, ref part.sSpeAssetBundle, ref part.sSpeMesh);
 
             _shows.AddToList((part.ModelId, type, part.ShowId), part);

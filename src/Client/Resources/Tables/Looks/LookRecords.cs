@@ -47,6 +47,9 @@ public sealed class ActorShowData
     public bool bSpeRes;
     public string? sSpeAssetBundle;
     public string? sSpeMesh;
+
+    /// <summary>Which part it is: body, weapon, back piece or wings.</summary>
+    public CommonModelType Family { get; internal set; }
 }
 
 public sealed class WeaponShowData

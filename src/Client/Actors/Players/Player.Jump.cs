@@ -1,0 +1,100 @@
+using System.Numerics;
+
+namespace Corelay.Actors;
+
+// The hop that a player makes by himself, and the clips of any flight. In a hop he stays on the ground and only his model rises.
+public partial class Player
+{
+    /// <summary>The gravity of a hop.</summary>
+    public const float fJumpAccelerator = -18;
+
+    private JumpArc _arc;
+
+    /// <summary>Null while he isn't jumping. During a wind-up it lies ahead.</summary>
+    private float? _arcStartTime;
+
+    private bool _arcLiftsModel;
+
+    /// <summary>How far his model is off the ground.</summary>
+    private float _modelLift;
+
+    public override bool IsJumping() => _arcStartTime is not null;
+
+    public void SelfJump(Vector3 startPosition, Vector3 dstPosition)
+    {
+        if (AttrDataProvider.JumpCfg is not { } config)
+            return;
+        float seconds = FlightSeconds(Vector3.Distance(startPosition, dstPosition), config.nJumpSpeed);
+        if (seconds == 0)
+        {
+            _SetPosition(dstPosition);
+            return;
+        }
+
+        TF.Position = startPosition;
+        (_arc, _arcStartTime, _arcLiftsModel) = (JumpArc.Hop(seconds), Now, true);
+        SetDirection(dstPosition - startPosition, true);
+        SetAction(ActionType.SkillJump, (int)JumpType.Up, _arc.RiseSeconds);
+        onJumpStart();
+        battleModule.SkillMoveTo(dstPosition, seconds, 0, 0, 0);
+    }
+
+    public virtual void onJumpStart() => ShowFootprint(false);
+
+    public virtual void onJumpEnd() => ShowFootprint(true);
+
+    public void processJump(float time)
+    {
+        if (jumpState != JumpState.None || _arcStartTime is not { } start)
+            return;
+        if (time >= start + _arc.Seconds)
+        {
+            playJumpRestAction();
+            cancelJumpAction();
+            return;
+        }
+
+        if (time >= start + _arc.RiseSeconds)
+            PassOnTo(JumpType.Fall, _arc.FallSeconds, 0);
+        if (_arcLiftsModel)
+        {
+            float height = _arc.HeightAt(time - start);
+            LiftModel(height);
+            UpdateHeadTitlePos(false, height);
+        }
+    }
+
+    public virtual void playJumpRestAction() => PassOnTo(JumpType.End, 0, 0.1f);
+
+    /// <summary>Ends the arc. A big jump's way over the ground goes on.</summary>
+    public void cancelJumpAction()
+    {
+        if (!IsJumping())
+            return;
+        _arcStartTime = null;
+        LiftModel(0);
+        UpdateHeadTitlePos(false, 0);
+        onJumpEnd();
+    }
+
+    /// <summary>0 when there is no way to go, or no speed to go it with.</summary>
+    private static float FlightSeconds(float distance, float speedInHundredths) =>
+        speedInHundredths > 0 && !Util.IsZero(distance) ? distance / (speedInHundredths / 100) : 0;
+
+    /// <summary>To the next clip of a flight, unless something else has taken over.</summary>
+    private void PassOnTo(JumpType clip, float seconds, float cross)
+    {
+        if (currentAction == ActionType.SkillJump && currentActionParam != (int)clip)
+            SetAction(ActionType.SkillJump, (int)clip, seconds, cross);
+    }
+
+    /// <summary>His shadow stays on the ground.</summary>
+    private void LiftModel(float height)
+    {
+        if (model is null || height == _modelLift)
+            return;
+        model.Transform.LocalPosition = new Vector3(0, height, 0);
+        modelShadow?.Transform.LocalPosition -= new Vector3(0, (height - _modelLift) / model.Transform.LocalScale.Y, 0);
+        _modelLift = height;
+    }
+}

@@ -1,0 +1,4 @@
+public partial class Export2Lua
+{
+    public static bool smapShow = true;
+}
