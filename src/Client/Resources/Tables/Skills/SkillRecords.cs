@@ -142,6 +142,37 @@ public sealed class BuffData
     public ushort Icon;
     public bool IsOnTop;
     public string EffectFunc = "";
+
+    /// <summary>Stays empty: what a buff does is the server's business, and the client doesn't load that table.</summary>
+    public readonly List<BuffEffectPoint> timePoints = [];
+}
+
+public enum BuffEffectType : uint
+{
+    eNone = 0,
+    eChangeAttr = 1,
+    eChangeCurrentHp = 2,
+    eAddBattleState = 3,
+    eForbidSkill = 4,
+    ePlayAction = 5,
+    Max = 6,
+}
+
+/// <summary>One thing that a buff does, once or again and again.</summary>
+public sealed class BuffEffectPoint
+{
+    public uint buffId;
+    public uint time;
+    public uint interval;
+    public uint repeated;
+    public BuffEffectType effectType;
+    public string strEffectParam1 = "";
+    public string strEffectParam2 = "";
+
+    /// <summary>The two parameters as numbers. A text, such as the name of a clip, is 0.</summary>
+    public (uint n1, uint n2) effectParam => (effectType == BuffEffectType.ePlayAction ? 0 : Number(strEffectParam1), Number(strEffectParam2));
+
+    private static uint Number(string text) => uint.TryParse(text, out uint number) ? number : 0;
 }
 
 public sealed class PassiveSkill
