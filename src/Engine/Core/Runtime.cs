@@ -14,6 +14,9 @@ public sealed class RuntimeOptions
     /// <summary>Uses OpenGL ES 3.0, the OpenGL of phones.</summary>
     public bool Embedded { get; init; }
 
+    /// <summary>Whether to treat the driver as one that draws on the CPU; null goes by its name. Tests take both paths with it.</summary>
+    public bool? SoftwareDriver { get; init; }
+
     /// <summary>Takes the paths and habits of another kind of device; null: those of this machine.</summary>
     public DevicePlatform? Platform { get; init; }
 

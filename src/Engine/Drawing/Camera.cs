@@ -117,9 +117,9 @@ public sealed class Camera : Component
     /// Draws everything with one shader. With the tag "RenderType" only things whose own shader carries a value that the replacement lists
     /// are drawn; without a tag, all.
     /// </summary>
-    public void SetReplacement(Shader? shader, string tag = "RenderType") => (Replacement, ReplacementTag) = (shader, tag);
+    public void SetReplacement(Shader? shader, string tag = "RenderType") => (Replacement, ReplacesAll) = (shader, string.IsNullOrEmpty(tag));
 
-    internal string ReplacementTag { get; private set; } = "";
+    internal bool ReplacesAll { get; private set; }
 
     /// <summary>Pixels from the bottom left; z is the distance in front of the camera, negative behind it.</summary>
     public Vector3 WorldToScreen(Vector3 world) => WorldToViewport(world) * new Vector3(PixelWidth, PixelHeight, 1);

@@ -3,11 +3,12 @@ using static Engine.ShaderFeatures;
 
 namespace Engine;
 
-/// <summary>From draw lists to pictures: targets, sky, light, screen effects.</summary>
+/// <summary>From draw lists to pixels: targets, sky, light, screen effects.</summary>
 public sealed partial class Drawing
 {
     private static readonly int s_viewProjection = ShaderProperty.Id("_ViewProjection");
     private static readonly int s_eye = ShaderProperty.Id("_Eye");
+    private static readonly int s_eyeForward = ShaderProperty.Id("_EyeForward");
     private static readonly int s_fromScreen = ShaderProperty.Id("_FromScreen");
     private static readonly int s_frameTime = ShaderProperty.Id("FrameTime");
     private static readonly int s_sunColor = ShaderProperty.Id("_SunColor");
@@ -16,10 +17,10 @@ public sealed partial class Drawing
     private static readonly int s_skyHorizon = ShaderProperty.Id("_SkyHorizon");
     private static readonly int s_skyGlow = ShaderProperty.Id("_SkyGlow");
     private static readonly int s_fog = ShaderProperty.Id("_Fog");
-    private static readonly int s_figureLight = ShaderProperty.Id("shadow_light_new");
-    private static readonly int s_figureLightWay = ShaderProperty.Id("shadow_light_newdir");
-    private static readonly int s_figureLights = ShaderProperty.Id("ShadowLightAttr");
-    private static readonly int s_environmentTurn = ShaderProperty.Id("envRot");
+    private static readonly int s_characterLight = ShaderProperty.Id("shadow_light_new");
+    private static readonly int s_characterLightDirection = ShaderProperty.Id("shadow_light_newdir");
+    private static readonly int s_characterLights = ShaderProperty.Id("ShadowLightAttr");
+    private static readonly int s_environmentRotation = ShaderProperty.Id("envRot");
     private static readonly int s_environmentTerms = ShaderProperty.Id("_Environment");
     private static readonly int[] s_environment = [ShaderProperty.Id("envSHR"), ShaderProperty.Id("envSHG"), ShaderProperty.Id("envSHB")];
 
@@ -40,17 +41,14 @@ public sealed partial class Drawing
         if (Gpu is not { } gpu)
             return;
         gpu.DrawInto(target, target.Width, target.Height);
-        gpu.ClipTo(null);
-        gpu.TestDepth(false);
         gpu.DrawScreen(_copyMaterial, source, Globals);
-        gpu.Resolve(target);
+        gpu.Textures.Resolve(target);
     }
 
     private void DrawLists(Gpu gpu)
     {
         Runtime runtime = Runtime.Current;
-        ReadOnlySpan<Sky> skies = Running<Sky>();
-        Sky? sky = skies.IsEmpty ? null : skies[^1];
+        Sky? sky = Newest<Sky>();
         SetLight(gpu.Standard, sky);
         SetEnvironment(gpu.Standard);
         ShaderFeatures level = LevelFeatures(sky);
@@ -90,16 +88,14 @@ public sealed partial class Drawing
 
     internal void WarmUpShaders()
     {
-        ReadOnlySpan<Sky> skies = Running<Sky>();
-        ShaderFeatures level = LevelFeatures(skies.IsEmpty ? null : skies[^1]);
+        ShaderFeatures level = LevelFeatures(Newest<Sky>()) | (AntiAliasing > 1 ? AlphaToCoverage : None);
         foreach (Shader shader in ShaderTable.All)
-            Gpu?.WarmUp(shader, level);
+            Gpu?.WarmUp(shader, Globals, level);
     }
 
     private static void ClearScreen(Gpu gpu, Runtime runtime)
     {
         gpu.DrawInto(null, runtime.ScreenWidth, runtime.ScreenHeight);
-        gpu.ClipTo(null);
         gpu.Clear(Color.Black, true);
     }
 
@@ -110,17 +106,15 @@ public sealed partial class Drawing
         if (width == runtime.ScreenWidth && AntiAliasing <= 1)
             return null;
         int height = Math.Max(1, (int)(((float)runtime.ScreenHeight / runtime.ScreenWidth * width) + 0.5f));
-        return _world ??= RenderTexture.Take(width, height, 24, Math.Max(1, AntiAliasing));
+        return _world ??= RenderTextures.Take(width, height, 24, Math.Max(1, AntiAliasing), withAlpha: true);
     }
 
     private void PutWorldOnScreen(Gpu gpu, Runtime runtime)
     {
         if (_world is null)
             return;
-        gpu.Resolve(_world);
+        gpu.Textures.Resolve(_world);
         gpu.DrawInto(null, runtime.ScreenWidth, runtime.ScreenHeight);
-        gpu.ClipTo(null);
-        gpu.TestDepth(false);
         gpu.DrawScreen(_copyMaterial, _world, Globals);
         RenderTexture.GiveBack(_world);
         _world = null;
@@ -130,36 +124,33 @@ public sealed partial class Drawing
     {
         Camera camera = list.Camera;
         if (target is not null && target == _world && target.Samples > 1)
-            level |= SmoothEdges;
+            level |= AlphaToCoverage;
+
+        // A UI camera stands outside of the world; effects on its canvas keep their colours.
+        if (list.ShowsUi && camera.Clear != CameraClear.Sky)
+            level &= ~Fog;
         int width = target?.Width ?? camera.PixelWidth, height = target?.Height ?? camera.PixelHeight;
         gpu.DrawInto(target, width, height);
-        gpu.ClipTo(null);
-        gpu.TestDepth(true);
         gpu.Clear(camera.Clear == CameraClear.Color ? camera.ClearColor : null, camera.Clear != CameraClear.Nothing);
         gpu.Standard.SetMatrix(s_viewProjection, list.ViewProjection);
         gpu.Standard.SetVector(s_eye, new Vector4(list.Eye, 1));
+        gpu.Standard.SetVector(s_eyeForward, new Vector4(list.Forward, 0));
 
-        gpu.PoseFigures(list, width, height, target?.Samples ?? 1);
+        gpu.SkinInSoftware(list, width, height, target?.Samples ?? 1);
 
-        // The sky comes after solid things, where they leave it to be seen, and before transparent ones.
+        // The sky comes after opaque things, where they leave it to be seen, and before transparent ones.
         bool skyIsDue = camera.Clear == CameraClear.Sky;
-        bool clipped = false;
         foreach (ref readonly DrawCall call in list.Calls.All)
         {
-            if (skyIsDue && call.Material.Queue > DrawList.LastSolidQueue)
+            if (skyIsDue && call.Material.Queue > DrawList.LastOpaqueQueue)
             {
                 DrawSky(gpu, list, level, sky);
                 skyIsDue = false;
             }
 
-            if (clipped || call.Clip is not null)
-                gpu.ClipTo(call.Clip);
-            clipped = call.Clip is not null;
             gpu.Draw(call, Globals, level, camera.Replacement);
         }
 
-        if (clipped)
-            gpu.ClipTo(null);
         if (skyIsDue)
             DrawSky(gpu, list, level, sky);
         foreach (ScreenEffect effect in camera.Effects)
@@ -169,15 +160,14 @@ public sealed partial class Drawing
         }
 
         if (target is not null && target != _world)
-            gpu.Resolve(target);
+            gpu.Textures.Resolve(target);
     }
 
     private void Apply(Gpu gpu, Material effect, RenderTexture? target, int width, int height)
     {
-        RenderTexture before = RenderTexture.Take(width, height, 0);
-        gpu.CopyDrawn(target, before);
+        RenderTexture before = RenderTextures.Take(width, height, 0, 1, withAlpha: true);
+        gpu.Textures.CopyDrawn(target, before);
         gpu.DrawInto(target, width, height);
-        gpu.TestDepth(false);
         gpu.DrawScreen(effect, before, Globals);
         RenderTexture.GiveBack(before);
     }
@@ -186,8 +176,8 @@ public sealed partial class Drawing
     {
         Matrix4x4.Invert(list.ViewProjection, out Matrix4x4 fromScreen);
         gpu.Standard.SetMatrix(s_fromScreen, fromScreen);
-        Texture? picture = sky?.Texture;
-        gpu.DrawScreen(_skyMaterial, picture, Globals, level | (picture.IsAlive() ? Textured : None));
+        Texture? texture = sky?.Texture;
+        gpu.DrawScreen(_skyMaterial, texture, Globals, (level & Brightness) | (texture.IsAlive() ? Textured : None));
     }
 
     /// <summary>Light of the level for whoever sets no lighting of its own: the sun, and from above and below what the sky gives.</summary>
@@ -200,18 +190,18 @@ public sealed partial class Drawing
         Vector3 color = sun?.Emitted ?? new Vector3(0.8f);
         standard.SetVector(s_sunColor, new Vector4(color, 1));
         standard.SetVector(s_sunDirection, new Vector4(-shines, 0));
-        standard.SetVector(s_figureLight, new Vector4(color * 2, 0));
-        standard.SetVector(s_figureLightWay, new Vector4(shines, 1));
-        (Vector4 secondColor, Vector4 secondWay) = FigureOnly(lights, 1);
-        (Vector4 thirdColor, Vector4 thirdWay) = FigureOnly(lights, 2);
-        standard.SetVectors(s_figureLights, [secondColor, thirdColor, secondWay, thirdWay]);
-        standard.SetMatrix(s_environmentTurn, Matrix4x4.Identity);
+        standard.SetVector(s_characterLight, new Vector4(color * 2, 0));
+        standard.SetVector(s_characterLightDirection, new Vector4(shines, 1));
+        (Vector4 secondColor, Vector4 secondDirection) = CharacterLight(lights, 1);
+        (Vector4 thirdColor, Vector4 thirdDirection) = CharacterLight(lights, 2);
+        standard.SetVectors(s_characterLights, [secondColor, thirdColor, secondDirection, thirdDirection]);
+        standard.SetMatrix(s_environmentRotation, Matrix4x4.Identity);
         standard.SetVector(s_frameTime, new Vector4((float)(Runtime.Current.Clock.Time % 3600), 0, 0, 0));
 
-        Vector4 top = Vector(sky?.Top ?? Color.FromRgb(0x2F6690)), horizon = Vector(sky?.Horizon ?? Color.FromRgb(0xD9E2E7));
+        Vector4 top = (sky?.Top ?? Color.FromRgb(0x2F6690)).ToVector(), horizon = (sky?.Horizon ?? Color.FromRgb(0xD9E2E7)).ToVector();
         standard.SetVector(s_skyTop, top);
         standard.SetVector(s_skyHorizon, horizon);
-        standard.SetVector(s_skyGlow, sky is null ? default : Vector(sky.SunGlow));
+        standard.SetVector(s_skyGlow, sky?.SunGlow.ToVector() ?? default);
         if (sky is { FogEnd: > 0 })
             standard.SetVector(s_fog, new Vector4(sky.FogStart, 1 / Math.Max(0.01f, sky.FogEnd - sky.FogStart), 0, 0));
 
@@ -230,14 +220,14 @@ public sealed partial class Drawing
     /// </summary>
     private void SetEnvironment(ShaderValues standard)
     {
-        Matrix4x4 turn = Matrix(s_environmentTurn, standard);
-        turn.Translation = Vector3.Zero;
-        (turn.M14, turn.M24, turn.M34, turn.M44) = (0, 0, 0, 1);
-        Matrix4x4 back = Matrix4x4.Transpose(turn);
+        Matrix4x4 rotation = Matrix(s_environmentRotation, standard);
+        rotation.Translation = Vector3.Zero;
+        (rotation.M14, rotation.M24, rotation.M34, rotation.M44) = (0, 0, 0, 1);
+        Matrix4x4 back = Matrix4x4.Transpose(rotation);
         Span<Vector4> terms = stackalloc Vector4[9];
         for (int i = 0; i < 3; i++)
         {
-            Matrix4x4 m = turn * Matrix(s_environment[i], standard) * back;
+            Matrix4x4 m = rotation * Matrix(s_environment[i], standard) * back;
             terms[0][i] = m.M44 + m.M33;
             terms[1][i] = m.M14 + m.M41;
             terms[2][i] = m.M24 + m.M42;
@@ -256,8 +246,6 @@ public sealed partial class Drawing
         Globals.GetMatrix(property) ?? standard.GetMatrix(property) ?? Matrix4x4.Identity;
 
     /// <summary>Colour and direction, so that a strength of 1 is as bright as that of the sun.</summary>
-    private static (Vector4 Color, Vector4 Way) FigureOnly(ReadOnlySpan<Light> lights, int number) =>
+    private static (Vector4 Color, Vector4 Direction) CharacterLight(ReadOnlySpan<Light> lights, int number) =>
         number < lights.Length ? (new Vector4(lights[number].Emitted * 7, 0), new Vector4(lights[number].Transform.Forward, 0)) : default;
-
-    private static Vector4 Vector(Color c) => new(c.R, c.G, c.B, c.A);
 }

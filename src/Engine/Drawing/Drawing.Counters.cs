@@ -12,7 +12,7 @@ public sealed partial class Drawing
     private Texture? _line;
     private double _lineIsDue;
 
-    /// <summary>Shows the counters at the top of the screen. Measuring the card's time makes frames a little slower.</summary>
+    /// <summary>Shows the counters at the top of the screen. Measuring the GPU's time makes frames a little slower.</summary>
     public bool ShowCounters { get; set; }
 
     private void DrawCounters(Gpu gpu)
@@ -24,15 +24,12 @@ public sealed partial class Drawing
             _lineIsDue = runtime.Clock.RealTime + 0.5;
             FrameCounters c = gpu.Counters;
             WriteLine($"{1 / Math.Max(runtime.Clock.SmoothDeltaTime, 1e-4f):0} frames/s   {c.Calls} calls   {c.Instances} instances   {c.Triangles} triangles   "
-                + $"{c.Uploads} uploads   {gpu.Memory.TextureBytes >> 20} MB textures   {c.ProcessorMilliseconds:0.0} ms   gpu {c.GpuMilliseconds:0.0} ms");
+                + $"{gpu.Memory.Uploads} uploads   {gpu.Memory.TextureBytes >> 20} MB textures   {c.ProcessorMilliseconds:0.0} ms   GPU {c.GpuMilliseconds:0.0} ms");
             _line.SetPixels(_linePixels);
         }
 
         gpu.DrawInto(null, LineWidth, LineHeight);
-        gpu.ClipTo(new Rect(0, 0, LineWidth, LineHeight));
-        gpu.TestDepth(false);
         gpu.DrawScreen(_copyMaterial, _line, Globals);
-        gpu.ClipTo(null);
     }
 
     private unsafe void WriteLine(string text)

@@ -13,7 +13,7 @@ public sealed partial class Drawing
         (x, y) = (Math.Max(0, x), Math.Max(0, y));
         if (Gpu is null || right <= x || top <= y)
             return null;
-        Color32[] pixels = Gpu.ReadScreen(x, y, right - x, top - y);
+        Color32[] pixels = Gpu.Textures.ReadScreen(x, y, right - x, top - y);
         for (int i = 0; i < pixels.Length; i++)
             pixels[i] = pixels[i] with { A = 255 };
         return new Texture(right - x, top - y, pixels, readable: true) { Name = "screenshot" };

@@ -15,7 +15,7 @@ public sealed partial class Drawing
     private readonly FrameData _frame = new();
     private Texture? _uploading;
     private int _listCount;
-    private bool _isPictureWaiting;
+    private bool _isPresentDue;
 
     /// <summary>What the UI shows in this frame, one list for each canvas. The UI fills it before <see cref="DrawFrame"/>.</summary>
     public List<UiDrawList> UiLists { get; } = [];
@@ -23,7 +23,7 @@ public sealed partial class Drawing
     /// <summary>Of the last finished frame.</summary>
     public FrameCounters Counters { get; private set; }
 
-    /// <summary>Samples for each pixel of the world: 0, 2, 4 or 8.</summary>
+    /// <summary>Samples for each pixel of the world; more than the driver has count as its most.</summary>
     public int AntiAliasing { get; set; }
 
     internal Gpu? Gpu { get; private set; }
@@ -37,11 +37,13 @@ public sealed partial class Drawing
     /// <summary>What canvases use where a graphic has no material of its own.</summary>
     internal Material UiMaterial { get; } = new(Shader.Find("Engine/Ui")!);
 
-    internal Mesh ParticleSquare { get; } = ParticleSystem.MakeSquare();
+    internal Material SpriteMaterial { get; } = new(Shader.Find("Engine/Sprite")!);
+
+    internal Mesh ParticleQuad { get; } = ParticleSystem.MakeQuad();
 
     internal ReadOnlySpan<DrawList> Lists => CollectionsMarshal.AsSpan(_lists)[.._listCount];
 
-    /// <summary>Pictures that were ever sent on their way to the gpu, and those that have arrived. The first to go arrives first.</summary>
+    /// <summary>Textures that were ever queued for the GPU, and those that have arrived. The first to go arrives first.</summary>
     internal long QueuedUploads => Interlocked.Read(ref _queuedUploads);
 
     internal long FinishedUploads { get; private set; }
@@ -60,11 +62,11 @@ public sealed partial class Drawing
         if (Gpu is null)
             return;
         RenderTextures.Trim(Runtime.Current.Clock.FrameCount);
-        Gpu.Collect();
+        Gpu.DeleteDropped();
         long end = Stopwatch.GetTimestamp() + (long)(milliseconds * Stopwatch.Frequency / 1000);
         while (Stopwatch.GetTimestamp() < end && (_uploading is not null || _waitingTextures.TryDequeue(out _uploading)))
         {
-            if (!_uploading.IsDestroyed && !_uploading.IsUploaded && !Gpu.SendSlice(_uploading))
+            if (!_uploading.IsDestroyed && !_uploading.IsUploaded && !Gpu.Textures.SendSlice(_uploading))
                 continue;
             _uploading = null;
             FinishedUploads++;
@@ -94,7 +96,7 @@ public sealed partial class Drawing
         BuildLists();
         if (Gpu is null)
             return;
-        if (_isPictureWaiting)
+        if (_isPresentDue)
             Present(nextFrameIsDue: false);
         long start = Stopwatch.GetTimestamp();
         Gpu.Send(_frame);
@@ -110,10 +112,7 @@ public sealed partial class Drawing
         }
 
         Gpu.DrawInto(null, Runtime.Current.ScreenWidth, Runtime.Current.ScreenHeight);
-
-        Gpu.Counters.TextureBytes = Gpu.Memory.TextureBytes;
-        Counters = Gpu.Counters;
-        Gpu.Counters = default;
+        Counters = Gpu.TakeCounters();
     }
 
     /// <summary>
@@ -122,8 +121,8 @@ public sealed partial class Drawing
     /// </summary>
     internal void Present(bool nextFrameIsDue)
     {
-        _isPictureWaiting = nextFrameIsDue && Gpu is { IsSoftware: true };
-        if (_isPictureWaiting)
+        _isPresentDue = nextFrameIsDue && Gpu is { IsSoftware: true };
+        if (_isPresentDue)
             Gpu!.Flush();
         else
             Runtime.Current.Window?.Present();
@@ -146,17 +145,19 @@ public sealed partial class Drawing
             _lists.Add(new DrawList(_frame));
         _listCount = _drawingOrder.Count;
         for (int i = _listCount; i < _lists.Count; i++)
-            _lists[i].Forget();
-        long number = Runtime.Current.Clock.FrameCount;
+            _lists[i].Clear();
+        Texture[] lightMaps = Newest<LightMaps>()?.Textures ?? [];
         for (int i = 0; i < _listCount; i++)
-            _lists[i].Build(_drawingOrder[i], Running<Renderer>(), UiLists, number);
+            _lists[i].Build(_drawingOrder[i], Running<Renderer>(), UiLists, lightMaps);
     }
 
     private static ReadOnlySpan<T> Running<T>() where T : Component => Runtime.Current.Scenes.Running<T>().Items;
 
+    private static T? Newest<T>() where T : Component => Running<T>() is [.., var newest] ? newest : null;
+
     internal void Open(Window window)
     {
-        Gpu = new Gpu(window.Gl, window.IsEmbedded);
+        Gpu = new Gpu(window.Gl, window.IsEmbedded, Runtime.Current.Options.SoftwareDriver);
         Runtime.Current.Device.GraphicsName = Gpu.Name;
         Runtime.Current.Device.GraphicsShaderLevel = window.IsEmbedded ? 30 : 33;
     }

@@ -5,7 +5,7 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>One drawn copy of a mesh: the columns of its place in the world, colour, and flash, dissolve and first bone.</summary>
-/// <remarks>Particles use <see cref="Values"/> for the part of the picture that they show: corner and size.</remarks>
+/// <remarks>Particles use <see cref="Values"/> for their texture rectangle, light-mapped meshes for their scale and offset.</remarks>
 [StructLayout(LayoutKind.Sequential)]
 internal struct Instance
 {
@@ -25,7 +25,7 @@ internal struct Instance
 }
 
 /// <summary>An array that keeps its memory from frame to frame.</summary>
-internal struct Growing<T>()
+internal struct GrowingArray<T>()
 {
     private T[] _items = new T[64];
 
@@ -60,19 +60,23 @@ internal sealed class FrameData
     /// <summary>Bones in a row of the bone texture; three of its pixels make one bone.</summary>
     public const int BonesInRow = 256;
 
-    public Growing<Instance> Instances = new();
-    public Growing<Vector4> Bones = new();
+    public GrowingArray<Instance> Instances = new();
+    public GrowingArray<Vector4> Bones = new();
 
-    /// <summary>Corners of what changes its shape every frame: UI, lines and trails, already in the world.</summary>
-    public Growing<UiVertex> Vertices = new();
-    public Growing<int> Corners = new();
+    /// <summary>Lines and trails, in world space.</summary>
+    public GrowingArray<UiVertex> Vertices = new();
+    public GrowingArray<int> Indices = new();
+
+    /// <summary>Counts the times that the lists were built.</summary>
+    public long Version { get; private set; }
 
     public void Clear()
     {
+        Version++;
         Instances.Clear();
         Bones.Clear();
         Vertices.Clear();
-        Corners.Clear();
+        Indices.Clear();
     }
 
     /// <summary>Gives the number of the first bone.</summary>

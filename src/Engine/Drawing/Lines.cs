@@ -27,7 +27,7 @@ public sealed class LineRenderer : Renderer
 
     public Color EndColor { get; set; } = Color.White;
 
-    /// <summary>Lays the picture on again and again in its own proportions; else once over the whole line.</summary>
+    /// <summary>Tiles the texture in its own proportions; else it is stretched over the whole line.</summary>
     public bool RepeatsTexture { get; set; }
 
     public override Bounds Bounds
@@ -58,7 +58,7 @@ public sealed class LineRenderer : Renderer
     {
         if (_points.Count < 2)
             return;
-        Ribbon ribbon = new(list, this, _points.Count, RepeatsTexture);
+        Ribbon ribbon = new(list, this, RepeatsTexture);
         Matrix4x4 place = LocalSpace ? Transform.LocalToWorld : Matrix4x4.Identity;
         for (int i = 0; i < _points.Count; i++)
         {
@@ -124,7 +124,7 @@ public sealed class TrailRenderer : Renderer
     {
         if (_points.Count == 0)
             return;
-        Ribbon ribbon = new(list, this, _points.Count + 1, false);
+        Ribbon ribbon = new(list, this, repeats: false);
         ribbon.Add(Transform.Position, StartWidth, StartColor, 0);
         for (int i = _points.Count - 1; i >= 0; i--)
         {
@@ -136,53 +136,54 @@ public sealed class TrailRenderer : Renderer
     }
 }
 
-/// <summary>Builds the band of a line or trail for one camera, two corners at each point.</summary>
-internal ref struct Ribbon(DrawList list, Renderer renderer, int points, bool repeats)
+/// <summary>Builds the strip of a line or trail for one camera: a quad for each segment, at right angles to the view.</summary>
+internal ref struct Ribbon(DrawList list, Renderer renderer, bool repeats)
 {
-    private readonly Span<UiVertex> _corners = list.Frame.Vertices.Take(points * 2);
-    private readonly int _firstVertex = list.Frame.Vertices.Count - (points * 2);
+    /// <summary>Segments that turn by less than a right angle are mitred. At sharper joints they overlap, and each keeps its width.</summary>
+    private const float MinMitreCosine = -0.01f;
+
+    private readonly int _firstIndex = list.Frame.Indices.Count;
+    private UiVertex _last;
+    private float _lastWidth;
+    private Vector3 _lastSide;
+    private Vector3 _sum;
     private int _count;
     private float _length;
-    private Vector3 _last;
 
     public void Add(Vector3 point, float width, Color color, float along)
     {
         if (_count > 0)
-            _length += Vector3.Distance(_last, point);
-        _last = point;
-        float u = repeats && width > 0 ? _length / width : along;
-        _corners[_count * 2] = new UiVertex { Position = point, TextureCoordinate = new Vector2(u, 0), Color = color };
-        _corners[(_count * 2) + 1] = new UiVertex { Position = new Vector3(width), TextureCoordinate = new Vector2(u, 1), Color = color };
+            _length += Vector3.Distance(_last.Position, point);
+        var next = new UiVertex { Position = point, TextureCoordinate = new Vector2(repeats && width > 0 ? _length / width : along, 0), Color = color };
+        Vector3 across = Vector3.Cross(point - _last.Position, list.TowardsEye(point));
+        if (_count > 0 && across.LengthSquared() > 1e-12f)
+            AddSegment(next, width, Vector3.Normalize(across));
+        (_last, _lastWidth, _sum) = (next, width, _sum + point);
         _count++;
     }
 
-    /// <summary>Spreads the points to their width, at right angles to the line and to the view.</summary>
-    public readonly void Finish()
+    public readonly void Finish() =>
+        list.AddStreamed(renderer, renderer.SharedMaterial, _sum / _count, _firstIndex, list.Frame.Indices.Count - _firstIndex);
+
+    private void AddSegment(in UiVertex end, float width, Vector3 side)
     {
-        Vector3 previous = _corners[0].Position, center = _corners[_count / 2 * 2].Position;
-        Vector3 side = Vector3.UnitX;
-        for (int i = 0; i < _count; i++)
-        {
-            Vector3 point = _corners[i * 2].Position;
-            Vector3 next = i + 1 < _count ? _corners[(i + 1) * 2].Position : point;
-            Vector3 across = Vector3.Cross(next - previous, list.TowardsEye(point));
-            if (across.LengthSquared() > 1e-12f)
-                side = Vector3.Normalize(across);
-            Vector3 half = side * (_corners[(i * 2) + 1].Position.X / 2);
-            _corners[i * 2].Position = point - half;
-            _corners[(i * 2) + 1].Position = point + half;
-            previous = point;
-        }
+        ref GrowingArray<UiVertex> vertices = ref list.Frame.Vertices;
+        float cosine = Vector3.Dot(_lastSide, side);
+        if (_lastSide != Vector3.Zero && cosine > MinMitreCosine)
+            Spread(vertices.All[^2..], _last, (_lastSide + side) * (_lastWidth / 2 / (1 + cosine)));
+        else
+            Spread(vertices.Take(2), _last, side * (_lastWidth / 2));
+        Spread(vertices.Take(2), end, side * (width / 2));
+        _lastSide = side;
 
-        int firstCorner = list.Frame.Corners.Count;
-        Span<int> triangles = list.Frame.Corners.Take((_count - 1) * 6);
-        for (int i = 0; i < _count - 1; i++)
-        {
-            int a = _firstVertex + (i * 2);
-            (triangles[i * 6], triangles[(i * 6) + 1], triangles[(i * 6) + 2]) = (a, a + 1, a + 3);
-            (triangles[(i * 6) + 3], triangles[(i * 6) + 4], triangles[(i * 6) + 5]) = (a, a + 3, a + 2);
-        }
+        int a = vertices.Count - 4;
+        ReadOnlySpan<int> quad = [a, a + 1, a + 3, a, a + 3, a + 2];
+        quad.CopyTo(list.Frame.Indices.Take(quad.Length));
+    }
 
-        list.AddCorners(renderer, renderer.SharedMaterial, center, firstCorner, triangles.Length);
+    private static void Spread(Span<UiVertex> pair, in UiVertex middle, Vector3 half)
+    {
+        pair[0] = middle with { Position = middle.Position - half };
+        pair[1] = middle with { Position = middle.Position + half, TextureCoordinate = middle.TextureCoordinate with { Y = 1 } };
     }
 }

@@ -6,11 +6,25 @@ namespace Engine;
 /// <summary>A shader with values. It keeps every value it was given, also those its present shader does not use.</summary>
 public sealed class Material : EngineObject
 {
-    private static readonly int s_mainColor = ShaderProperty.Id("_Color");
-    private static readonly int s_mainPicture = ShaderProperty.Id("_MainTex");
+    /// <summary>Leaves out the pixels whose alpha is below "_Cutoff".</summary>
+    public const string AlphaTestKeyword = "ALPHATEST_ON";
+
+    public const string DoubleSidedKeyword = "DOUBLESIDED_ON";
+
+    /// <summary>Makes a character shader multiply by the mesh's colours.</summary>
+    public const string VertexColorKeyword = "VERTEXCOLOR_ON";
+
+    private static readonly Dictionary<string, ShaderFeatures> s_keywordFeatures = new()
+    {
+        ["DISSOLVE_ON"] = ShaderFeatures.Dissolve,
+        [AlphaTestKeyword] = ShaderFeatures.Cutout,
+        [DoubleSidedKeyword] = ShaderFeatures.DoubleSided,
+        [VertexColorKeyword] = ShaderFeatures.VertexColor,
+    };
 
     private readonly HashSet<string> _keywords = [];
-    private long _lookVersion = -1;
+    private ShaderFeatures _keywordFeatures;
+    private long _batchKeyVersion = -1;
     private int _shaderVersion;
 
     public Material(Shader shader) => (Shader, Values) = (shader, new ShaderValues());
@@ -22,7 +36,7 @@ public sealed class Material : EngineObject
         RenderQueue = source.RenderQueue;
         Values = new ShaderValues(source.Values);
         _keywords.UnionWith(source._keywords);
-        Dissolves = source.Dissolves;
+        _keywordFeatures = source._keywordFeatures;
     }
 
     /// <summary>A destroyed or missing shader leaves the present one in place.</summary>
@@ -40,31 +54,32 @@ public sealed class Material : EngineObject
 
     public Color Color { get => GetColor("_Color"); set => SetColor("_Color", value); }
 
-    public Texture? MainTexture { get => Values.GetTexture(s_mainPicture); set => SetTexture("_MainTex", value); }
+    public Texture? MainTexture { get => TextureSlots.Find(Values, TextureSlots.Main); set => SetTexture("_MainTex", value); }
 
     /// <summary>-1: that of the shader.</summary>
     public int RenderQueue
     {
         get;
         set => field = IsDestroyed ? field : value;
-    }
-
-    = -1;
+    } = -1;
 
     internal ShaderValues Values { get; }
 
-    internal bool Dissolves { get; private set; }
+    /// <summary>What its keywords and its own shader ask for, also of a camera's replacement shader.</summary>
+    internal ShaderFeatures Features => _keywordFeatures | (Shader.Features & (ShaderFeatures.Cutout | ShaderFeatures.DoubleSided));
+
+    internal bool DoubleSided => (Features & ShaderFeatures.DoubleSided) != 0;
 
     internal int Queue => RenderQueue >= 0 ? RenderQueue : Shader.RenderQueue;
 
     /// <summary>Equal for materials that look the same but for the values that travel with each instance.</summary>
-    internal ulong Look
+    internal ulong BatchKey
     {
         get
         {
             long version = ((long)_shaderVersion << 32) | (uint)Values.Version;
-            if (version != _lookVersion)
-                (field, _lookVersion) = (ComputeLook(), version);
+            if (version != _batchKeyVersion)
+                (field, _batchKeyVersion) = (ComputeBatchKey(), version);
             return field;
         }
     }
@@ -89,13 +104,9 @@ public sealed class Material : EngineObject
             Values.SetVector(ShaderProperty.Id(name), value);
     }
 
-    public Color GetColor(string name)
-    {
-        Vector4 v = GetVector(name);
-        return new Color(v.X, v.Y, v.Z, v.W);
-    }
+    public Color GetColor(string name) => Color.FromVector(GetVector(name));
 
-    public void SetColor(string name, Color value) => SetVector(name, new Vector4(value.R, value.G, value.B, value.A));
+    public void SetColor(string name, Color value) => SetVector(name, value.ToVector());
 
     public void SetMatrix(string name, Matrix4x4 value)
     {
@@ -103,7 +114,12 @@ public sealed class Material : EngineObject
             Values.SetMatrix(ShaderProperty.Id(name), value);
     }
 
-    public Texture? GetTexture(string name) => Values.GetTexture(ShaderProperty.Id(name));
+    /// <summary>The main texture answers to both of its names, "_MainTex" and "sam_diffuse".</summary>
+    public Texture? GetTexture(string name)
+    {
+        int property = ShaderProperty.Id(name);
+        return TextureSlots.IsMain(property) ? TextureSlots.Find(Values, property) : Values.GetTexture(property);
+    }
 
     public void SetTexture(string name, Texture? value)
     {
@@ -122,16 +138,16 @@ public sealed class Material : EngineObject
         if (IsDestroyed || !(on ? _keywords.Add(keyword) : _keywords.Remove(keyword)))
             return;
         _shaderVersion++;
-        if (keyword == "DISSOLVE_ON")
-            Dissolves = on;
+        ShaderFeatures feature = s_keywordFeatures.GetValueOrDefault(keyword);
+        _keywordFeatures = on ? _keywordFeatures | feature : _keywordFeatures & ~feature;
     }
 
-    private ulong ComputeLook()
+    private ulong ComputeBatchKey()
     {
-        ulong look = Mix((ulong)Shader.Id, Dissolves ? 1u : 0u);
+        ulong key = Mix((ulong)Shader.Id, (ulong)_keywordFeatures);
         foreach (ref readonly ShaderValue value in Values.All)
         {
-            if (value.Property == s_mainColor || DrawList.TravelsWithInstance(value.Property))
+            if (DrawList.TravelsWithInstance(value.Property))
                 continue;
 
             // Added up, so that the order in which values were set does not matter.
@@ -145,10 +161,10 @@ public sealed class Material : EngineObject
                     one = Mix(one, (ulong)entry.GetHashCode());
             }
 
-            look += one;
+            key += one;
         }
 
-        return look;
+        return key;
     }
 
     private static ulong Mix(ulong a, ulong b)

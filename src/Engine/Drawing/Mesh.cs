@@ -15,7 +15,7 @@ public record struct Bounds(Vector3 Center, Vector3 Size)
         return new Bounds((low + high) / 2, high - low);
     }
 
-    /// <summary>The box around this one after a turn, move and scale.</summary>
+    /// <summary>The box around this one after a transformation.</summary>
     public readonly Bounds Transformed(in Matrix4x4 m)
     {
         Vector3 size = (Size.X * Vector3.Abs(new Vector3(m.M11, m.M12, m.M13)))
@@ -28,7 +28,7 @@ public record struct Bounds(Vector3 Center, Vector3 Size)
 /// <summary>The bones that move a vertex. Unused ones have the weight 0 and come last.</summary>
 public record struct BoneWeight(int Bone0, int Bone1, int Bone2, int Bone3, Vector4 Weights);
 
-/// <summary>Corners and triangles. The front of a triangle shows its corners clockwise.</summary>
+/// <summary>Vertices and triangles. The front of a triangle is wound clockwise.</summary>
 public sealed class Mesh : EngineObject
 {
     private BoneReach[]? _boneReaches;
@@ -41,17 +41,22 @@ public sealed class Mesh : EngineObject
 
     public Vector2[] TextureCoordinates { get; set => field = Changed(value); } = [];
 
+    /// <summary>The second texture coordinate: where each vertex lies in a light map.</summary>
+    public Vector2[] LightMapCoordinates { get; set => field = Changed(value); } = [];
+
     public Color32[] Colors { get; set => field = Changed(value); } = [];
 
     public BoneWeight[] BoneWeights { get; set => field = Changed(value); } = [];
 
     public Matrix4x4[] BindPoses { get; set => field = Changed(value); } = [];
 
-    /// <summary>Corner numbers of the triangles, one list for each sub-mesh.</summary>
+    /// <summary>Indices of the triangles, one list for each sub-mesh.</summary>
     public int[][] SubMeshes { get; set => field = Changed(value); } = [];
 
-    /// <summary>Around all corners, unless somebody sets it larger.</summary>
+    /// <summary>Around all vertices, unless somebody sets it larger.</summary>
     public Bounds Bounds { get => _bounds ??= Bounds.Of(Positions); set => _bounds = value; }
+
+    internal bool TakesLightMap => Positions.Length > 0 && LightMapCoordinates.Length == Positions.Length;
 
     internal GpuMesh? OnGpu { get; set; }
 
@@ -59,7 +64,7 @@ public sealed class Mesh : EngineObject
     internal BoneReach[] BoneReaches => _boneReaches ??= BoneReach.Measure(this);
 
     /// <summary>A sub-mesh as <see cref="SoftwareSkinning"/> needs it.</summary>
-    internal SkinnedPart PartForProcessor(int subMesh)
+    internal SkinnedPart SoftwarePart(int subMesh)
     {
         if (_parts.Length != SubMeshes.Length)
             _parts = new SkinnedPart?[SubMeshes.Length];
@@ -76,15 +81,15 @@ public sealed class Mesh : EngineObject
 
     public void RecalculateBounds() => Bounds = Bounds.Of(Positions);
 
-    /// <summary>Smooth normals; corners that lie on one point but are separate vertices keep a hard edge.</summary>
+    /// <summary>Smooth normals; separate vertices on one point keep a hard edge.</summary>
     public void RecalculateNormals()
     {
         var normals = new Vector3[Positions.Length];
-        foreach (int[] corners in SubMeshes)
+        foreach (int[] indices in SubMeshes)
         {
-            for (int i = 0; i + 2 < corners.Length; i += 3)
+            for (int i = 0; i + 2 < indices.Length; i += 3)
             {
-                int a = corners[i], b = corners[i + 1], c = corners[i + 2];
+                int a = indices[i], b = indices[i + 1], c = indices[i + 2];
                 Vector3 normal = Vector3.Cross(Positions[b] - Positions[a], Positions[c] - Positions[a]);
                 normals[a] += normal;
                 normals[b] += normal;
@@ -113,12 +118,12 @@ public sealed class Mesh : EngineObject
         var merged = new Mesh();
         bool normals = meshes.Any(m => m.Normals.Length > 0), uvs = meshes.Any(m => m.TextureCoordinates.Length > 0);
         bool colors = meshes.Any(m => m.Colors.Length > 0), bones = meshes.Any(m => m.BoneWeights.Length > 0);
-        var corners = new List<int>();
+        var indices = new List<int>();
         int firstVertex = 0, firstBone = 0;
         foreach (Mesh mesh in meshes)
         {
             if (mesh.SubMeshes.Length > 0)
-                corners.AddRange(mesh.SubMeshes[0].Select(corner => corner + firstVertex));
+                indices.AddRange(mesh.SubMeshes[0].Select(index => index + firstVertex));
             firstVertex += mesh.Positions.Length;
         }
 
@@ -140,7 +145,7 @@ public sealed class Mesh : EngineObject
             merged.BindPoses = [.. meshes.SelectMany(m => m.BindPoses)];
         }
 
-        merged.SubMeshes = [[.. corners]];
+        merged.SubMeshes = [[.. indices]];
         merged.RecalculateBounds();
         return merged;
     }
@@ -152,10 +157,11 @@ public sealed class Mesh : EngineObject
         Positions = [.. Positions],
         Normals = [.. Normals],
         TextureCoordinates = [.. TextureCoordinates],
+        LightMapCoordinates = [.. LightMapCoordinates],
         Colors = [.. Colors],
         BoneWeights = [.. BoneWeights],
         BindPoses = [.. BindPoses],
-        SubMeshes = [.. SubMeshes.Select(corners => (int[])corners.Clone())],
+        SubMeshes = [.. SubMeshes.Select(indices => (int[])indices.Clone())],
         Bounds = Bounds,
     };
 
@@ -181,7 +187,7 @@ public sealed class Mesh : EngineObject
     }
 }
 
-/// <summary>A ball, in the space of one bone, around all vertices that the bone moves.</summary>
+/// <summary>A sphere, in the space of one bone, around all vertices that the bone moves.</summary>
 internal readonly record struct BoneReach(Vector3 Center, float Radius)
 {
     /// <summary>Bones that move nothing get a negative radius.</summary>

@@ -1,16 +1,16 @@
 namespace Engine;
 
-/// <summary>The halved copies of a picture that distant surfaces show.</summary>
-/// <remarks>Colours are weighted by alpha: what lies under transparent pixels never shines through as a dark or light rim.</remarks>
+/// <summary>The halved copies of a texture that distant surfaces show.</summary>
+/// <remarks>Unless alpha is data, colours are weighted by it: what lies under transparent pixels never shows as a rim.</remarks>
 internal static class Mipmaps
 {
-    public static Color32[][] Make(Color32[] picture, int width, int height)
+    public static Color32[][] Make(Color32[] pixels, int width, int height, bool isData)
     {
         var levels = new Color32[1 + (int)Math.Log2(Math.Max(width, height))][];
-        levels[0] = picture;
+        levels[0] = pixels;
         for (int i = 1; i < levels.Length; i++)
         {
-            levels[i] = Halve(levels[i - 1], width, height);
+            levels[i] = Halve(levels[i - 1], width, height, isData);
             (width, height) = (Math.Max(1, width / 2), Math.Max(1, height / 2));
         }
 
@@ -18,20 +18,20 @@ internal static class Mipmaps
     }
 
     /// <summary>Gives fully transparent pixels the colour of the visible ones beside them, since filtering mixes both.</summary>
-    public static void SpreadColorsUnderTransparency(Color32[] picture, int width, int height)
+    public static void SpreadColorsUnderTransparency(Color32[] pixels, int width, int height)
     {
         for (int y = 0, i = 0; y < height; y++)
         {
             for (int x = 0; x < width; x++, i++)
             {
-                if (picture[i].A != 0)
+                if (pixels[i].A != 0)
                     continue;
                 int r = 0, g = 0, b = 0, count = 0;
                 for (int ny = Math.Max(0, y - 1); ny <= Math.Min(height - 1, y + 1); ny++)
                 {
                     for (int nx = Math.Max(0, x - 1); nx <= Math.Min(width - 1, x + 1); nx++)
                     {
-                        Color32 near = picture[(ny * width) + nx];
+                        Color32 near = pixels[(ny * width) + nx];
                         if (near.A == 0)
                             continue;
                         (r, g, b, count) = (r + near.R, g + near.G, b + near.B, count + 1);
@@ -39,12 +39,12 @@ internal static class Mipmaps
                 }
 
                 if (count > 0)
-                    picture[i] = new Color32((byte)(r / count), (byte)(g / count), (byte)(b / count), 0);
+                    pixels[i] = new Color32((byte)(r / count), (byte)(g / count), (byte)(b / count), 0);
             }
         }
     }
 
-    private static Color32[] Halve(Color32[] from, int width, int height)
+    private static Color32[] Halve(Color32[] from, int width, int height, bool isData)
     {
         int newWidth = Math.Max(1, width / 2), newHeight = Math.Max(1, height / 2);
         var to = new Color32[newWidth * newHeight];
@@ -52,22 +52,22 @@ internal static class Mipmaps
         for (int y = 0, i = 0; y < newHeight; y++)
         {
             for (int x = 0, source = y * 2 * width; x < newWidth; x++, source += 2, i++)
-                to[i] = Mix(from[source], from[source + right], from[source + up], from[source + up + right]);
+                to[i] = Mix(from[source], from[source + right], from[source + up], from[source + up + right], isData);
         }
 
         return to;
     }
 
-    private static Color32 Mix(Color32 a, Color32 b, Color32 c, Color32 d)
+    private static Color32 Mix(Color32 a, Color32 b, Color32 c, Color32 d, bool isData)
     {
         int alpha = a.A + b.A + c.A + d.A;
-        if (alpha is 0 or 4 * 255)
+        if (isData || alpha is 0 or 4 * 255)
         {
             return new Color32(
                 (byte)((a.R + b.R + c.R + d.R + 2) / 4),
                 (byte)((a.G + b.G + c.G + d.G + 2) / 4),
                 (byte)((a.B + b.B + c.B + d.B + 2) / 4),
-                (byte)(alpha / 4));
+                (byte)((alpha + 2) / 4));
         }
 
         return new Color32(

@@ -63,7 +63,7 @@ public sealed partial class ParticleSystem
     internal override void Collect(DrawList list)
     {
         Matrix4x4 placement = LocalSpace ? Placement() : Matrix4x4.Identity;
-        Span<Instance> room = list.AddMany(this, Runtime.Current.Drawing.ParticleSquare, SharedMaterial, Bounds.Center, _count);
+        Span<Instance> room = list.AddParticles(this, Runtime.Current.Drawing.ParticleQuad, SharedMaterial, Bounds.Center, _count);
         if (room.IsEmpty)
             return;
         Vector4 tint = DrawList.MainColorOf(this, SharedMaterial!);
@@ -237,7 +237,7 @@ public sealed partial class ParticleSystem
         return low + ((high - low) * ((_random >> 8) * (1f / (1 << 24))));
     }
 
-    internal static Mesh MakeSquare() => new()
+    internal static Mesh MakeQuad() => new()
     {
         Name = "particle",
         Positions = [new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, 0.5f, 0), new(0.5f, -0.5f, 0)],

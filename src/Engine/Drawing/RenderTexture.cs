@@ -19,8 +19,16 @@ public sealed class RenderTexture : Texture
 
     internal GpuTarget? Target { get; set; }
 
-    public static RenderTexture Take(int width, int height, int depthBits = 24, int samples = 1, bool withAlpha = true) =>
-        Runtime.Current.Drawing.RenderTextures.Take(width, height, depthBits, samples, withAlpha);
+    /// <summary>It may still hold what its last user drew.</summary>
+    internal bool NeedsClear { get; set; }
+
+    /// <summary>Transparent black until something is drawn into it.</summary>
+    public static RenderTexture Take(int width, int height, int depthBits = 24, int samples = 1, bool withAlpha = true)
+    {
+        RenderTexture texture = Runtime.Current.Drawing.RenderTextures.Take(width, height, depthBits, samples, withAlpha);
+        texture.NeedsClear = true;
+        return texture;
+    }
 
     public static void GiveBack(RenderTexture? texture)
     {

@@ -43,7 +43,7 @@ public abstract class Renderer : Component
     /// <summary>Higher ones are drawn over lower ones, whatever their distance. For transparent things only.</summary>
     public int SortingOrder { get; set; }
 
-    /// <summary>Which light map of the level lies on it; -1 for none.</summary>
+    /// <summary>Which of the <see cref="LightMaps"/> lies on it; -1 for none.</summary>
     public int LightMapIndex { get; set; } = -1;
 
     public Vector4 LightMapScaleOffset { get; set; } = new(1, 1, 0, 0);
@@ -88,6 +88,9 @@ public abstract class Renderer : Component
         if (renderer._ownMaterials is not null && ReferenceEquals(renderer._ownMaterials, renderer.SharedMaterials))
             _ = Materials;
     }
+
+    /// <summary>Asked for each camera, right before <see cref="Collect"/>.</summary>
+    internal virtual bool IsIn(in Frustum frustum, FrameData frame) => frustum.Sees(Bounds);
 
     /// <summary>Adds what a camera has to draw; called once for each camera that sees the bounds.</summary>
     internal abstract void Collect(DrawList list);

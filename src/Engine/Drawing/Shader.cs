@@ -3,7 +3,7 @@ using System.Text.RegularExpressions;
 
 namespace Engine;
 
-/// <summary>One look out of the table of <see cref="ShaderTable"/>: a program, its features and how it is laid over what is there.</summary>
+/// <summary>One line of <see cref="ShaderTable"/>: a program, its features and its blend state.</summary>
 public sealed partial class Shader : EngineObject
 {
     private const string Like = "// like ";
@@ -16,7 +16,7 @@ public sealed partial class Shader : EngineObject
         (Program, Kind, Features, Textures) = (program, kind, features, textures);
         RenderQueue = kind switch
         {
-            ShaderKind.Solid => 1000,
+            ShaderKind.Opaque => 1000,
             ShaderKind.Cutout => 2000,
             _ => 3000,
         };
@@ -24,18 +24,21 @@ public sealed partial class Shader : EngineObject
         _properties = [.. ShaderTable.PropertiesOf(program, features).Concat(textures).Select(ShaderProperty.Id)];
     }
 
-    /// <summary>One that an archive brings: laid over what is there like a built-in one, with GLSL of its own.</summary>
+    /// <summary>One from an archive: with the blend state and features of a built-in one, with GLSL of its own.</summary>
     private Shader(string name, Shader like, string source)
         : this(name, like.Program, like.Kind, like.Features, like.Textures)
     {
-        Source = source;
-        _properties.UnionWith(Uniform().Matches(source).Select(match => ShaderProperty.Id(match.Groups[1].Value)));
+        (Source, TableIndex) = (source, like.TableIndex);
+        _properties.UnionWith(UniformDeclaration().Matches(source).Select(match => ShaderProperty.Id(match.Groups[1].Value)));
     }
 
-    public int RenderQueue { get; internal set; }
+    public int RenderQueue { get; }
 
     /// <summary>Takes the place of the program's own file; null for built-in shaders.</summary>
     internal string? Source { get; }
+
+    /// <summary>Within a queue, opaque things are drawn in this order.</summary>
+    internal int TableIndex { get; init; }
 
     internal ShaderProgram Program { get; }
 
@@ -43,12 +46,12 @@ public sealed partial class Shader : EngineObject
 
     internal ShaderFeatures Features { get; }
 
-    /// <summary>Of characters: main picture, relief and gloss.</summary>
+    /// <summary>Of characters: main texture, normal map and gloss map.</summary>
     internal string[] Textures { get; }
 
     internal int[] TextureIds { get; }
 
-    internal bool BothSides => (Features & (ShaderFeatures.FacesBothWays | ShaderFeatures.Unlit)) != 0;
+    internal bool DoubleSided => (Features & (ShaderFeatures.DoubleSided | ShaderFeatures.Unlit)) != 0;
 
     /// <summary>Null when there is none of that name.</summary>
     public static Shader? Find(string name) => ShaderTable.Find(name);
@@ -73,7 +76,7 @@ public sealed partial class Shader : EngineObject
 
     public static void SetGlobalVectors(string name, Vector4[] values) => Globals.SetVectors(ShaderProperty.Id(name), values);
 
-    public static void SetGlobalColor(string name, Color value) => SetGlobalVector(name, new Vector4(value.R, value.G, value.B, value.A));
+    public static void SetGlobalColor(string name, Color value) => SetGlobalVector(name, value.ToVector());
 
     public static void SetGlobalMatrix(string name, Matrix4x4 value) => Globals.SetMatrix(ShaderProperty.Id(name), value);
 
@@ -83,11 +86,7 @@ public sealed partial class Shader : EngineObject
 
     public static Vector4 GetGlobalVector(string name) => Globals.GetVector(ShaderProperty.Id(name), default);
 
-    public static Color GetGlobalColor(string name)
-    {
-        Vector4 v = GetGlobalVector(name);
-        return new Color(v.X, v.Y, v.Z, v.W);
-    }
+    public static Color GetGlobalColor(string name) => Color.FromVector(GetGlobalVector(name));
 
     public static void EnableKeyword(string keyword) => Runtime.Current.Drawing.Keywords.Add(keyword);
 
@@ -100,13 +99,13 @@ public sealed partial class Shader : EngineObject
 
     /// <summary>As a replacement shader: whether things of that shader are drawn with this one.</summary>
     internal bool Replaces(Shader other) =>
-        Program == ShaderProgram.Caster ? other.Kind is ShaderKind.Solid or ShaderKind.Cutout : other.Kind == Kind;
+        Program == ShaderProgram.Caster ? other.Kind is ShaderKind.Opaque or ShaderKind.Cutout : other.Kind == Kind;
 
     /// <summary>Compiles what the present level needs of every shader, so that no frame waits for it later. Takes a second or two.</summary>
     public static void WarmUpAll() => Runtime.Current.Drawing.WarmUpShaders();
 
     [GeneratedRegex(@"\buniform\s+\w+\s+(\w+)")]
-    private static partial Regex Uniform();
+    private static partial Regex UniformDeclaration();
 
     private static ShaderValues Globals => Runtime.Current.Drawing.Globals;
 }

@@ -17,20 +17,20 @@ internal enum ShaderProgram
     Sky,
 }
 
-/// <summary>How a thing is laid over what is there. It is also what replacement shaders choose by.</summary>
+/// <summary>The blend state. It is also what replacement shaders choose by.</summary>
 internal enum ShaderKind
 {
-    Solid,
+    Opaque,
     Cutout,
     Transparent,
 
     /// <summary>Only brightens.</summary>
-    Added,
+    Additive,
 
     /// <summary>Colours that alpha is already multiplied into.</summary>
-    Multiplied,
+    Premultiplied,
 
-    /// <summary>Replaces the picture: screen effects.</summary>
+    /// <summary>Replaces the image: screen effects.</summary>
     Screen,
 }
 
@@ -53,12 +53,12 @@ internal enum ShaderFeatures : ulong
 
     // Of the shader.
     Cutout = 1 << 9,
-    FacesBothWays = 1 << 10,
+    DoubleSided = 1 << 10,
     TwoSets = 1 << 11,
     OwnLights = 1 << 12,
-    FriendlyLight = 1 << 13,
+    PortraitLight = 1 << 13,
     Silhouette = 1 << 14,
-    DepthFirst = 1 << 15,
+    DepthPrepass = 1 << 15,
     Emissive = 1 << 16,
     Specular = 1 << 17,
     Sway = 1 << 18,
@@ -67,32 +67,37 @@ internal enum ShaderFeatures : ulong
     FourLayers = 1 << 21,
     Unlit = 1 << 22,
     Particle = 1 << 23,
-    Frames = 1 << 24,
+    Flipbook = 1 << 24,
     Mask = 1 << 25,
     Gray = 1 << 26,
-    Multiplied = 1 << 27,
+    Premultiplied = 1 << 27,
     FocusHole = 1 << 28,
     Bloom = 1 << 29,
     Blur = 1 << 30,
 
-    /// <summary>Covers what is behind it, whatever alpha its picture holds: nothing shines through a portrait.</summary>
+    /// <summary>Writes an alpha of 1, whatever its texture holds: nothing shines through a portrait.</summary>
     Opaque = 1u << 31,
 
-    /// <summary>Holes get soft edges out of the samples of a pixel.</summary>
-    SmoothEdges = 1UL << 32,
+    /// <summary>Cut-outs get smooth edges from the samples of a pixel.</summary>
+    AlphaToCoverage = 1UL << 32,
 
-    /// <summary>A skinned mesh that the processor has already bent.</summary>
-    Posed = 1UL << 33,
+    /// <summary>A skinned mesh that the CPU has already skinned.</summary>
+    PreSkinned = 1UL << 33,
+    LightMap = 1UL << 34,
+
+    /// <summary>Characters only: the other programs always read vertex colours.</summary>
+    VertexColor = 1UL << 35,
+    EmissionMap = 1UL << 36,
+    Additive = 1UL << 37,
 }
 
 /// <summary>Every shader name with the program behind it. All names are built in, since quality levels swap and compare them.</summary>
 internal static class ShaderTable
 {
-    private static readonly string[] s_plainFigure = ["_MainTex", "_Bump", "_RefMap"];
-    private static readonly string[] s_fineFigure = ["_MainTex", "_Normal", "_SpecRefSmoothnessEmissive"];
-    private static readonly string[] s_sampledFigure = ["sam_diffuse", "sam_normal", "sam_control"];
-    private static readonly string[] s_lowFigure = ["_MainTex"];
-    private static readonly string[] s_one = ["_MainTex"];
+    private static readonly string[] s_characterTextures = ["_MainTex", "_Bump", "_RefMap"];
+    private static readonly string[] s_pbrTextures = ["_MainTex", "_Normal", "_SpecRefSmoothnessEmissive"];
+    private static readonly string[] s_brdfTextures = ["sam_diffuse", "sam_normal", "sam_control"];
+    private static readonly string[] s_mainOnly = ["_MainTex"];
     private static readonly string[] s_splats = ["_Control", "_Splat0", "_Splat1", "_Splat2", "_Splat3"];
 
     private static readonly Dictionary<string, Shader> s_shaders = Build();
@@ -100,6 +105,7 @@ internal static class ShaderTable
     public static Dictionary<int, Vector4> Defaults { get; } = new()
     {
         [ShaderProperty.Id("_Color")] = Vector4.One,
+        [ShaderProperty.Id("_Cutoff")] = new(0.5f, 0, 0, 0),
         [ShaderProperty.Id("_CC_LAPE")] = Vector4.One,
         [ShaderProperty.Id("_CC_NMRB")] = Vector4.UnitX,
         [ShaderProperty.Id("metallic_color")] = Vector4.One,
@@ -136,7 +142,7 @@ internal static class ShaderTable
         ShaderProgram.Character => ["_Color", "_HighLight", "_Dissolve", "_DissolveTex", "_CC_LAPE", "_CC_NMRB", "metallic_color"],
         ShaderProgram.Ground => ["_Color", "_SplatSize", .. Receiver(features)],
         ShaderProgram.Scenery => ["_Color", .. Receiver(features)],
-        ShaderProgram.Unlit when features.HasFlag(Frames) => ["_Color", "_Columns", "_Rows", "_Speed", .. features.HasFlag(Mask) ? ["_Mask"] : Array.Empty<string>()],
+        ShaderProgram.Unlit when features.HasFlag(Flipbook) => ["_Color", "_Columns", "_Rows", "_Speed", .. features.HasFlag(Mask) ? ["_Mask"] : Array.Empty<string>()],
         ShaderProgram.Unlit when features.HasFlag(Mask) => ["_Color", "_Mask"],
         ShaderProgram.Ui when features.HasFlag(FocusHole) => ["_Color", "_Center", "_Silder", "_BlurRadius"],
         ShaderProgram.Screen when features.HasFlag(Blur) => ["_Center", "_BlurWidth", "_BlurStrength"],
@@ -151,111 +157,110 @@ internal static class ShaderTable
     {
         var table = new Dictionary<string, Shader>();
 
-        // Figures. "Combine" ones carry two texture sets in one mesh.
-        Add("Character", ShaderProgram.Character, ShaderKind.Solid, None, s_plainFigure);
-        Add("CharacterPBR", ShaderProgram.Character, ShaderKind.Solid, None, s_fineFigure);
-        Add("KPX/Charactors/Char-BRDF", ShaderProgram.Character, ShaderKind.Solid, None, s_sampledFigure);
-        Add("CharacterLow", ShaderProgram.Character, ShaderKind.Solid, OwnLights, s_lowFigure);
-        Add("CharacterCombine", ShaderProgram.Character, ShaderKind.Solid, TwoSets, s_plainFigure);
-        Add("CharacterPBRCombine", ShaderProgram.Character, ShaderKind.Solid, TwoSets, s_fineFigure);
-        Add("KPX/Charactors/Char-BRDF-Combine", ShaderProgram.Character, ShaderKind.Solid, TwoSets, s_sampledFigure);
-        Add("CharacterCombineLow", ShaderProgram.Character, ShaderKind.Solid, TwoSets | OwnLights, s_lowFigure);
-        Add("CharacterShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight, s_plainFigure);
-        Add("CharacterLowShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight, s_lowFigure);
-        Add("CharacterPBRShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight, s_fineFigure);
-        Add("CharacterCombineShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight | TwoSets, s_plainFigure);
-        Add("CharacterPBRCombineShow", ShaderProgram.Character, ShaderKind.Solid, FriendlyLight | TwoSets, s_fineFigure);
+        // Characters. "Combine" ones carry two texture sets in one mesh.
+        Add("Character", ShaderProgram.Character, ShaderKind.Opaque, None, s_characterTextures);
+        Add("CharacterPBR", ShaderProgram.Character, ShaderKind.Opaque, None, s_pbrTextures);
+        Add("KPX/Charactors/Char-BRDF", ShaderProgram.Character, ShaderKind.Opaque, None, s_brdfTextures);
+        Add("CharacterLow", ShaderProgram.Character, ShaderKind.Opaque, OwnLights, s_mainOnly);
+        Add("CharacterCombine", ShaderProgram.Character, ShaderKind.Opaque, TwoSets, s_characterTextures);
+        Add("CharacterPBRCombine", ShaderProgram.Character, ShaderKind.Opaque, TwoSets, s_pbrTextures);
+        Add("KPX/Charactors/Char-BRDF-Combine", ShaderProgram.Character, ShaderKind.Opaque, TwoSets, s_brdfTextures);
+        Add("CharacterCombineLow", ShaderProgram.Character, ShaderKind.Opaque, TwoSets | OwnLights, s_mainOnly);
+        Add("CharacterShow", ShaderProgram.Character, ShaderKind.Opaque, PortraitLight, s_characterTextures);
+        Add("CharacterLowShow", ShaderProgram.Character, ShaderKind.Opaque, PortraitLight, s_mainOnly);
+        Add("CharacterPBRShow", ShaderProgram.Character, ShaderKind.Opaque, PortraitLight, s_pbrTextures);
+        Add("CharacterCombineShow", ShaderProgram.Character, ShaderKind.Opaque, PortraitLight | TwoSets, s_characterTextures);
+        Add("CharacterPBRCombineShow", ShaderProgram.Character, ShaderKind.Opaque, PortraitLight | TwoSets, s_pbrTextures);
 
-        // Drawn last among solid things, when all scenery that may hide the figure is there.
-        Add("KPX/Charactors/Char-BRDF-Local", ShaderProgram.Character, ShaderKind.Solid, Silhouette, s_sampledFigure, queue: 2450);
-        Add("KPX/Charactors/Char-BRDF-Combine-Local", ShaderProgram.Character, ShaderKind.Solid, Silhouette | TwoSets, s_sampledFigure, queue: 2450);
-        Add("CharacterTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst, s_plainFigure);
-        Add("CharacterCombineTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst | TwoSets, s_plainFigure);
-        Add("CharacterLowShowTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst | FriendlyLight, s_lowFigure);
-        Add("KPX/Charactors/Char-BRDF-CombineTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthFirst | TwoSets, s_sampledFigure);
-        Add("CharacterShadowCast", ShaderProgram.Caster, ShaderKind.Solid, None, s_one);
+        // The local player: where scenery hides him, his silhouette shows.
+        Add("KPX/Charactors/Char-BRDF-Local", ShaderProgram.Character, ShaderKind.Opaque, Silhouette, s_brdfTextures);
+        Add("KPX/Charactors/Char-BRDF-Combine-Local", ShaderProgram.Character, ShaderKind.Opaque, Silhouette | TwoSets, s_brdfTextures);
+        Add("CharacterTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthPrepass, s_characterTextures);
+        Add("CharacterCombineTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthPrepass | TwoSets, s_characterTextures);
+        Add("CharacterLowShowTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthPrepass | PortraitLight, s_mainOnly);
+        Add("KPX/Charactors/Char-BRDF-CombineTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthPrepass | TwoSets, s_brdfTextures);
+        Add("CharacterShadowCast", ShaderProgram.Caster, ShaderKind.Opaque, None, s_mainOnly);
 
-        Add("Diffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, s_one);
-        Add("ShadowDiffuse", ShaderProgram.Scenery, ShaderKind.Solid, ProjectedShadow, s_one);
-        Add("Emissive", ShaderProgram.Scenery, ShaderKind.Solid, Emissive, s_one);
-        Add("PBR", ShaderProgram.Scenery, ShaderKind.Solid, Specular | ProjectedShadow, s_one);
-        Add("BumpedSpecular", ShaderProgram.Scenery, ShaderKind.Solid, Specular | Emissive | ProjectedShadow, s_one);
-        Add("SpecularSimulate", ShaderProgram.Scenery, ShaderKind.Solid, Specular | Emissive | ProjectedShadow, s_one);
-        Add("Engine/Diffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, s_one);
-        Add("Engine/SimpleDiffuse", ShaderProgram.Scenery, ShaderKind.Solid, None, s_one);
+        Add("Diffuse", ShaderProgram.Scenery, ShaderKind.Opaque, None, s_mainOnly);
+        Add("ShadowDiffuse", ShaderProgram.Scenery, ShaderKind.Opaque, ProjectedShadow, s_mainOnly);
+        Add("Emissive", ShaderProgram.Scenery, ShaderKind.Opaque, Emissive, s_mainOnly);
+        Add("PBR", ShaderProgram.Scenery, ShaderKind.Opaque, Specular | ProjectedShadow, s_mainOnly);
+        Add("BumpedSpecular", ShaderProgram.Scenery, ShaderKind.Opaque, Specular | Emissive | ProjectedShadow, s_mainOnly);
+        Add("SpecularSimulate", ShaderProgram.Scenery, ShaderKind.Opaque, Specular | Emissive | ProjectedShadow, s_mainOnly);
+        Add("Engine/Diffuse", ShaderProgram.Scenery, ShaderKind.Opaque, None, s_mainOnly);
+        Add("Engine/SimpleDiffuse", ShaderProgram.Scenery, ShaderKind.Opaque, None, s_mainOnly);
 
         // Ground comes after the houses that hide most of it: within a queue, shaders are drawn in the order of this table.
-        Add("Terrain2", ShaderProgram.Ground, ShaderKind.Solid, None, s_splats[..3]);
-        Add("Terrain3", ShaderProgram.Ground, ShaderKind.Solid, ThreeLayers, s_splats[..4]);
-        Add("ShadowTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreeLayers | FourLayers | ProjectedShadow, s_splats);
-        Add("PBRTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreeLayers | FourLayers | ProjectedShadow | Specular, s_splats);
-        Add("BumpedSpecularTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreeLayers | ProjectedShadow | Specular, s_splats[..4]);
-        Add("SpecularSimulateTerrain", ShaderProgram.Ground, ShaderKind.Solid, ThreeLayers | ProjectedShadow | Specular, s_splats[..4]);
-        Add("Engine/TerrainFour", ShaderProgram.Ground, ShaderKind.Solid, ThreeLayers | FourLayers, s_splats);
+        Add("Terrain2", ShaderProgram.Ground, ShaderKind.Opaque, None, s_splats[..3]);
+        Add("Terrain3", ShaderProgram.Ground, ShaderKind.Opaque, ThreeLayers, s_splats[..4]);
+        Add("ShadowTerrain", ShaderProgram.Ground, ShaderKind.Opaque, ThreeLayers | FourLayers | ProjectedShadow, s_splats);
+        Add("PBRTerrain", ShaderProgram.Ground, ShaderKind.Opaque, ThreeLayers | FourLayers | ProjectedShadow | Specular, s_splats);
+        Add("BumpedSpecularTerrain", ShaderProgram.Ground, ShaderKind.Opaque, ThreeLayers | ProjectedShadow | Specular, s_splats[..4]);
+        Add("SpecularSimulateTerrain", ShaderProgram.Ground, ShaderKind.Opaque, ThreeLayers | ProjectedShadow | Specular, s_splats[..4]);
+        Add("Engine/TerrainFour", ShaderProgram.Ground, ShaderKind.Opaque, ThreeLayers | FourLayers, s_splats);
 
-        Add("Cutout", ShaderProgram.Scenery, ShaderKind.Cutout, None, s_one);
-        Add("ShadowCutout", ShaderProgram.Scenery, ShaderKind.Cutout, ProjectedShadow, s_one);
-        Add("EmissiveCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Emissive, s_one);
-        Add("PBRCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Specular | ProjectedShadow, s_one);
-        Add("BumpedSpecularCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Specular | Emissive | ProjectedShadow, s_one);
-        Add("Tree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, s_one);
-        Add("PBRTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, s_one);
-        Add("BumpedSpecularTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, s_one);
-        Add("RealLightTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, s_one);
-        Add("BumpedSpecularCutoutFlapDock", ShaderProgram.Scenery, ShaderKind.Cutout, Flap | ProjectedShadow, s_one);
-        Add("KPX/Scene/FlapDock", ShaderProgram.Scenery, ShaderKind.Cutout, Flap, s_one);
-        Add("Engine/Cutout", ShaderProgram.Scenery, ShaderKind.Cutout, None, s_one);
+        Add("Cutout", ShaderProgram.Scenery, ShaderKind.Cutout, None, s_mainOnly);
+        Add("ShadowCutout", ShaderProgram.Scenery, ShaderKind.Cutout, ProjectedShadow, s_mainOnly);
+        Add("EmissiveCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Emissive, s_mainOnly);
+        Add("PBRCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Specular | ProjectedShadow, s_mainOnly);
+        Add("BumpedSpecularCutout", ShaderProgram.Scenery, ShaderKind.Cutout, Specular | Emissive | ProjectedShadow, s_mainOnly);
+        Add("Tree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, s_mainOnly);
+        Add("PBRTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, s_mainOnly);
+        Add("BumpedSpecularTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, s_mainOnly);
+        Add("RealLightTree", ShaderProgram.Scenery, ShaderKind.Cutout, Sway, s_mainOnly);
+        Add("BumpedSpecularCutoutFlapDock", ShaderProgram.Scenery, ShaderKind.Cutout, Flap | ProjectedShadow, s_mainOnly);
+        Add("KPX/Scene/FlapDock", ShaderProgram.Scenery, ShaderKind.Cutout, Flap, s_mainOnly);
+        Add("Engine/Cutout", ShaderProgram.Scenery, ShaderKind.Cutout, None, s_mainOnly);
 
-        Add("Transparent", ShaderProgram.Scenery, ShaderKind.Transparent, None, s_one);
-        Add("ShadowTransparent", ShaderProgram.Scenery, ShaderKind.Transparent, ProjectedShadow, s_one);
-        Add("BumpedSpecularTransparent", ShaderProgram.Scenery, ShaderKind.Transparent, Specular, s_one);
-        Add("Engine/Transparent", ShaderProgram.Scenery, ShaderKind.Transparent, None, s_one);
+        Add("Transparent", ShaderProgram.Scenery, ShaderKind.Transparent, None, s_mainOnly);
+        Add("ShadowTransparent", ShaderProgram.Scenery, ShaderKind.Transparent, ProjectedShadow, s_mainOnly);
+        Add("BumpedSpecularTransparent", ShaderProgram.Scenery, ShaderKind.Transparent, Specular, s_mainOnly);
+        Add("Engine/Transparent", ShaderProgram.Scenery, ShaderKind.Transparent, None, s_mainOnly);
 
-        Add("UnlitTransparent", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, s_one);
-        Add("Engine/UnlitTexture", ShaderProgram.Unlit, ShaderKind.Solid, Unlit, s_one);
-        Add("Engine/UnlitColor", ShaderProgram.Unlit, ShaderKind.Solid, Unlit, s_one);
-        Add("Engine/SoftCutout", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, s_one);
-        Add("Engine/Sprite", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, s_one);
+        Add("UnlitTransparent", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, s_mainOnly);
+        Add("Engine/UnlitTexture", ShaderProgram.Unlit, ShaderKind.Opaque, Unlit, s_mainOnly);
+        Add("Engine/UnlitColor", ShaderProgram.Unlit, ShaderKind.Opaque, Unlit, s_mainOnly);
+        Add("Engine/SoftCutout", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, s_mainOnly);
+        Add("Engine/Sprite", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit, s_mainOnly);
 
-        Add("Water", ShaderProgram.Water, ShaderKind.Transparent, FacesBothWays, s_one);
-        Add("Engine/WaterOneSided", ShaderProgram.Water, ShaderKind.Transparent, None, s_one);
+        Add("Water", ShaderProgram.Water, ShaderKind.Transparent, DoubleSided, s_mainOnly);
+        Add("Engine/WaterOneSided", ShaderProgram.Water, ShaderKind.Transparent, None, s_mainOnly);
 
-        Add("Engine/ParticleAdd", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle, s_one);
-        Add("Engine/ParticleBlend", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle, s_one);
-        Add("UIParticlesAdditive", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle | Mask, s_one);
-        Add("UIParticlesAlphaBlend", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Mask, s_one);
-        Add("XuLieAddDefault", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle | Frames, s_one);
-        Add("XuLieAlphaDefault", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Frames, s_one);
-        Add("XuLieAdd", ShaderProgram.Unlit, ShaderKind.Added, Unlit | Particle | Frames | Mask, s_one);
-        Add("XuLieAlpha", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Frames | Mask, s_one);
+        Add("Engine/ParticleAdd", ShaderProgram.Unlit, ShaderKind.Additive, Unlit | Particle, s_mainOnly);
+        Add("Engine/ParticleBlend", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle, s_mainOnly);
+        Add("UIParticlesAdditive", ShaderProgram.Unlit, ShaderKind.Additive, Unlit | Particle | Mask, s_mainOnly);
+        Add("UIParticlesAlphaBlend", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Mask, s_mainOnly);
+        Add("XuLieAddDefault", ShaderProgram.Unlit, ShaderKind.Additive, Unlit | Particle | Flipbook, s_mainOnly);
+        Add("XuLieAlphaDefault", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Flipbook, s_mainOnly);
+        Add("XuLieAdd", ShaderProgram.Unlit, ShaderKind.Additive, Unlit | Particle | Flipbook | Mask, s_mainOnly);
+        Add("XuLieAlpha", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle | Flipbook | Mask, s_mainOnly);
 
-        Add("Engine/Ui", ShaderProgram.Ui, ShaderKind.Transparent, Unlit, s_one);
-        Add("UIImageGray", ShaderProgram.Ui, ShaderKind.Transparent, Unlit | Gray, s_one);
-        Add("UIImageAdditive", ShaderProgram.Ui, ShaderKind.Added, Unlit, s_one);
-        Add("UIImageRT", ShaderProgram.Ui, ShaderKind.Multiplied, Unlit | Multiplied, s_one);
-        Add("UIFocusMask", ShaderProgram.Ui, ShaderKind.Transparent, Unlit | FocusHole, s_one);
+        Add("Engine/Ui", ShaderProgram.Ui, ShaderKind.Transparent, Unlit, s_mainOnly);
+        Add("UIImageGray", ShaderProgram.Ui, ShaderKind.Transparent, Unlit | Gray, s_mainOnly);
+        Add("UIImageAdditive", ShaderProgram.Ui, ShaderKind.Additive, Unlit, s_mainOnly);
+        Add("UIImageRT", ShaderProgram.Ui, ShaderKind.Premultiplied, Unlit | Premultiplied, s_mainOnly);
+        Add("UIFocusMask", ShaderProgram.Ui, ShaderKind.Transparent, Unlit | FocusHole, s_mainOnly);
 
-        Add("Engine/ScreenCopy", ShaderProgram.Screen, ShaderKind.Screen, Unlit, s_one);
-        Add("Engine/ScreenGray", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Gray, s_one);
-        Add("Engine/ScreenBloom", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Bloom, s_one);
-        Add("Engine/ScreenRadialBlur", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Blur, s_one);
-        Add("Engine/Sky", ShaderProgram.Sky, ShaderKind.Screen, Unlit, s_one);
+        Add("Engine/ScreenCopy", ShaderProgram.Screen, ShaderKind.Screen, Unlit, s_mainOnly);
+        Add("Engine/ScreenGray", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Gray, s_mainOnly);
+        Add("Engine/ScreenBloom", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Bloom, s_mainOnly);
+        Add("Engine/ScreenRadialBlur", ShaderProgram.Screen, ShaderKind.Screen, Unlit | Blur, s_mainOnly);
+        Add("Engine/Sky", ShaderProgram.Sky, ShaderKind.Screen, Unlit, s_mainOnly);
         return table;
 
-        void Add(string name, ShaderProgram program, ShaderKind kind, ShaderFeatures features, string[] textures, int queue = -1)
+        void Add(string name, ShaderProgram program, ShaderKind kind, ShaderFeatures features, string[] textures)
         {
             if (!name.Contains('/'))
                 name = "Kaldrun/" + name;
-            if (kind == ShaderKind.Solid)
+            if (kind == ShaderKind.Opaque)
                 features |= Opaque;
             if (kind == ShaderKind.Cutout)
-                features |= Cutout | FacesBothWays;
+                features |= Cutout | DoubleSided;
+            if (kind == ShaderKind.Additive)
+                features |= Additive;
             if (features.HasFlag(TwoSets))
                 textures = [.. textures, .. textures.Select(p => p + "2")];
-            var shader = new Shader(name, program, kind, features, textures);
-            if (queue >= 0)
-                shader.RenderQueue = queue;
-            table.Add(name, shader);
+            table.Add(name, new Shader(name, program, kind, features, textures) { TableIndex = table.Count });
         }
     }
 }

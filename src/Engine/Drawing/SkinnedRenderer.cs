@@ -2,11 +2,15 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A mesh that its bones bend.</summary>
+/// <summary>A mesh that its bones deform.</summary>
 public sealed class SkinnedRenderer : Renderer
 {
-    private long _posedFrame = -1;
-    private long _sentFrame = -1;
+    /// <summary>How much farther from its first bone than in the bind pose a mesh is expected to reach.</summary>
+    private const float CoarseMargin = 2;
+
+    /// <summary>The <see cref="FrameData.Version"/> for which the pose was taken, and sent.</summary>
+    private long _posedVersion = -1;
+    private long _sentVersion = -1;
     private int _firstBone;
     private Bounds _bounds;
     private Matrix4x4[] _pose = [];
@@ -32,7 +36,6 @@ public sealed class SkinnedRenderer : Renderer
     {
         if (!Mesh.IsAlive())
             return;
-        _posedFrame = -1;
         TakePose();
         Matrix4x4 back = Transform.WorldToLocal;
         Matrix4x4 normalBack = Matrix4x4.Transpose(Transform.LocalToWorld);
@@ -56,11 +59,26 @@ public sealed class SkinnedRenderer : Renderer
         target.RecalculateBounds();
     }
 
+    /// <summary>Reads the bones once for all cameras, and not at all while the mesh is far outside their views.</summary>
+    internal override bool IsIn(in Frustum frustum, FrameData frame)
+    {
+        if (!Mesh.IsAlive())
+            return false;
+        if (_posedVersion != frame.Version)
+        {
+            if (!IsVisible && !frustum.Sees(CoarseBounds(Mesh)))
+                return false;
+            _posedVersion = frame.Version;
+            TakePose();
+        }
+
+        return frustum.Sees(_bounds);
+    }
+
     internal override void Collect(DrawList list)
     {
         if (!Mesh.IsAlive())
             return;
-        TakePose();
         if (Mesh.BoneWeights.Length != Mesh.Positions.Length)
         {
             for (int i = 0; i < Mesh.SubMeshes.Length && i < SharedMaterials.Length; i++)
@@ -68,20 +86,32 @@ public sealed class SkinnedRenderer : Renderer
             return;
         }
 
-        long frame = Runtime.Current.Clock.FrameCount;
-        if (_sentFrame != frame)
-            (_sentFrame, _firstBone) = (frame, list.Frame.AddBones(_pose.AsSpan(0, Math.Max(1, Mesh.BindPoses.Length))));
+        if (_sentVersion != _posedVersion)
+            (_sentVersion, _firstBone) = (_posedVersion, list.Frame.AddBones(_pose.AsSpan(0, Math.Max(1, Mesh.BindPoses.Length))));
+        bool mirrored = _pose[0].GetDeterminant() < 0;
         for (int i = 0; i < Mesh.SubMeshes.Length && i < SharedMaterials.Length; i++)
-            list.AddSkinned(this, Mesh, i, SharedMaterials[i], _firstBone, _bounds.Center);
+            list.AddSkinned(this, Mesh, i, SharedMaterials[i], _firstBone, _bounds.Center, mirrored);
     }
 
-    /// <summary>From the mesh as it was modelled to the world, a matrix for each bone; once in a frame.</summary>
+    private static float LargestScale(in Matrix4x4 m) =>
+        MathF.Sqrt(Math.Max(m.X.LengthSquared(), Math.Max(m.Y.LengthSquared(), m.Z.LengthSquared())));
+
+    /// <summary>A generous cube around the first bone.</summary>
+    private Bounds CoarseBounds(Mesh mesh)
+    {
+        Bounds aroundBone = mesh.BindPoses.Length > 0 ? mesh.Bounds.Transformed(mesh.BindPoses[0]) : mesh.Bounds;
+        ref readonly Matrix4x4 place = ref BoneAt(0).World;
+        float reach = (Vector3.Abs(aroundBone.Center) + (aroundBone.Size / 2)).Length() * LargestScale(place);
+        return new Bounds(place.Translation, new Vector3(2 * reach * CoarseMargin));
+    }
+
+    private Transform BoneAt(int index) => (index < Bones.Length ? Bones[index] : null) ?? Transform;
+
+    /// <summary>From the mesh as it was modelled to the world, a matrix for each bone.</summary>
     private void TakePose()
     {
-        long frame = Runtime.Current.Clock.FrameCount;
-        if (_posedFrame == frame || Mesh is null)
+        if (Mesh is null)
             return;
-        _posedFrame = frame;
         Matrix4x4[] bindPoses = Mesh.BindPoses;
         if (_pose.Length < Math.Max(1, bindPoses.Length))
             _pose = new Matrix4x4[Math.Max(1, bindPoses.Length)];
@@ -90,17 +120,12 @@ public sealed class SkinnedRenderer : Renderer
         Vector3 low = new(float.MaxValue), high = new(float.MinValue);
         for (int i = 0; i < bindPoses.Length; i++)
         {
-            Transform? bone = i < Bones.Length ? Bones[i] : null;
-            Matrix4x4 place = (bone ?? Transform).LocalToWorld;
+            ref readonly Matrix4x4 place = ref BoneAt(i).World;
             _pose[i] = bindPoses[i] * place;
             if (reaches[i].Radius < 0)
                 continue;
             Vector3 center = Vector3.Transform(reaches[i].Center, place);
-            float scale = MathF.Sqrt(Math.Max(
-                (place.M11 * place.M11) + (place.M12 * place.M12) + (place.M13 * place.M13), Math.Max(
-                (place.M21 * place.M21) + (place.M22 * place.M22) + (place.M23 * place.M23),
-                (place.M31 * place.M31) + (place.M32 * place.M32) + (place.M33 * place.M33))));
-            Vector3 reach = new(reaches[i].Radius * scale);
+            Vector3 reach = new(reaches[i].Radius * LargestScale(place));
             (low, high) = (Vector3.Min(low, center - reach), Vector3.Max(high, center + reach));
         }
 

@@ -47,9 +47,6 @@ public sealed class Sprite : EngineObject
 /// <summary>A sprite in the world, 100 pixels to a unit.</summary>
 public sealed class SpriteRenderer : Renderer
 {
-    private static readonly int s_mainTexture = ShaderProperty.Id("_MainTex");
-    private static Material? s_standard;
-
     public Sprite? Sprite { get; set; }
 
     public Color Color { get; set; } = Color.White;
@@ -61,8 +58,8 @@ public sealed class SpriteRenderer : Renderer
         if (Sprite is not { } sprite || !sprite.Texture.IsAlive())
             return;
         Overrides ??= new ShaderValues();
-        Overrides.SetTexture(s_mainTexture, sprite.Texture);
-        Material material = SharedMaterial ?? (s_standard.IsAlive() ? s_standard : s_standard = new Material(Shader.Find("Engine/Sprite")!));
+        Overrides.SetTexture(TextureSlots.Main, sprite.Texture);
+        Material material = SharedMaterial ?? Runtime.Current.Drawing.SpriteMaterial;
         list.Add(this, sprite.Mesh, 0, material, Transform.LocalToWorld, Color);
     }
 }

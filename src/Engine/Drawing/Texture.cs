@@ -11,26 +11,31 @@ public enum TextureFilter
 
 public enum TextureWrap
 {
+    /// <summary>Repeats on meshes, lines and tiled images. Clamps where it is shown once: icons, sprites, particles, splat maps.</summary>
+    Automatic,
     Repeat,
     Clamp,
+    Mirror,
 }
 
-/// <summary>A picture. Pixels and texture coordinates count from the bottom left.</summary>
+/// <summary>Pixels and texture coordinates count from the bottom left.</summary>
 /// <remarks>May be made on any thread. It reaches the graphics card in slices, at the latest when it is first drawn.</remarks>
 public class Texture : EngineObject
 {
     public const int MaxSide = 8192;
 
     private readonly bool _readable;
+    private readonly bool _isData;
 
     /// <summary>A texture made in code; pixels row by row from the bottom.</summary>
-    public Texture(int width, int height, Color32[]? pixels = null, bool readable = false)
+    /// <param name="isData">Its alpha is a value like the other three, not transparency: splat maps, gloss maps.</param>
+    public Texture(int width, int height, Color32[]? pixels = null, bool readable = false, bool isData = false)
     {
         if (width is < 1 or > MaxSide || height is < 1 or > MaxSide)
             throw new ArgumentOutOfRangeException(nameof(width), $"A texture of {width} × {height} pixels");
-        (Width, Height, _readable) = (width, height, readable);
+        (Width, Height, _readable, _isData) = (width, height, readable, isData);
         HasMipmaps = pixels is not null;
-        Levels = HasMipmaps ? Mipmaps.Make(pixels!, width, height) : [new Color32[width * height]];
+        Levels = HasMipmaps ? Mipmaps.Make(pixels!, width, height, isData) : [new Color32[width * height]];
         if (Runtime.IsRunning)
             Runtime.Current.Drawing.QueueUpload(this);
     }
@@ -41,27 +46,20 @@ public class Texture : EngineObject
 
     public int Height { get; protected set; }
 
-    public TextureFilter Filter
-    {
-        get;
-        set => SamplingChanged |= field != (field = value);
-    }
+    public TextureFilter Filter { get; set; }
 
-    public TextureWrap Wrap
-    {
-        get;
-        set => SamplingChanged |= field != (field = value);
-    }
+    public TextureWrap Wrap { get; set; }
 
     /// <summary>True once it lies on the graphics card as a whole. A loader that waits for it costs no frame anything.</summary>
     public bool IsUploaded => Levels is null || _readable && OnGpu is { IsComplete: true };
 
-    /// <summary>The picture and its halved copies; null once the card has them and nobody reads single pixels.</summary>
+    /// <summary>The pixels and their mipmaps; null once the GPU has them and nobody reads single pixels.</summary>
     internal Color32[][]? Levels { get; private set; }
 
     internal GpuTexture? OnGpu { get; set; }
 
-    internal bool SamplingChanged { get; set; } = true;
+    /// <summary>Null: the same as <see cref="Wrap"/>.</summary>
+    internal TextureWrap? VerticalWrap { get; set; }
 
     internal bool HasMipmaps { get; }
 
@@ -90,15 +88,16 @@ public class Texture : EngineObject
             for (int row = 0; row < height; row++)
                 pixels.Slice(row * width, width).CopyTo(levels[0].AsSpan(((y + row) * Width) + x));
             if (HasMipmaps)
-                Levels = Mipmaps.Make(levels[0], Width, Height);
+                Levels = Mipmaps.Make(levels[0], Width, Height, _isData);
         }
 
         if (OnGpu is { } onGpu && Runtime.Current.Drawing.Gpu is { } gpu)
-            gpu.Change(onGpu, x, y, width, height, pixels, HasMipmaps);
+            gpu.Textures.Change(onGpu, x, y, width, height, pixels, HasMipmaps);
     }
 
     /// <summary>PNG or JPEG; null when it is neither, damaged or above <see cref="MaxSide"/> pixels a side.</summary>
-    public static Texture? FromBytes(byte[] file, string name, bool readable = false)
+    /// <remarks>Readable images and data keep every pixel exactly as the file has it.</remarks>
+    public static Texture? FromBytes(byte[] file, string name, bool readable = false, bool isData = false)
     {
         using var data = SKData.CreateCopy(file);
         using SKCodec? codec = SKCodec.Create(data);
@@ -112,9 +111,12 @@ public class Texture : EngineObject
                 return null;
         }
 
-        FlipRows(pixels, info.Width);
-        Mipmaps.SpreadColorsUnderTransparency(pixels, info.Width, info.Height);
-        return new Texture(info.Width, info.Height, pixels, readable) { Name = name };
+        (pixels, int width, int height) = TurnUpright(pixels, info.Width, info.Height, codec.EncodedOrigin);
+        FlipRows(pixels, width);
+        isData |= readable;
+        if (!isData)
+            Mipmaps.SpreadColorsUnderTransparency(pixels, width, height);
+        return new Texture(width, height, pixels, readable, isData) { Name = name };
     }
 
     public byte[] ToPng() => Encode(SKEncodedImageFormat.Png, 100);
@@ -123,7 +125,7 @@ public class Texture : EngineObject
 
     /// <summary>The pixels from memory or, where they are no longer kept, from the graphics gpu.</summary>
     internal Color32[] Pixels() =>
-        (Levels?[0] ?? (OnGpu is { } onGpu ? Runtime.Current.Drawing.Gpu?.Read(onGpu) : null)) ?? new Color32[Width * Height];
+        Levels?[0] ?? Runtime.Current.Drawing.Gpu?.Textures.Read(this) ?? new Color32[Width * Height];
 
     internal void UploadFinished()
     {
@@ -145,6 +147,27 @@ public class Texture : EngineObject
         using SKImage image = SKImage.FromPixels(new SKImageInfo(Width, Height, SKColorType.Rgba8888, SKAlphaType.Unpremul), handle.Address);
         using SKData encoded = image.Encode(format, quality);
         return encoded.ToArray();
+    }
+
+    /// <summary>A camera stores its pixels as the sensor lay, and says in a tag how it was held. Rows count from the top here.</summary>
+    private static (Color32[] Pixels, int Width, int Height) TurnUpright(Color32[] stored, int width, int height, SKEncodedOrigin origin)
+    {
+        if (origin == SKEncodedOrigin.TopLeft)
+            return (stored, width, height);
+        bool transposed = origin >= SKEncodedOrigin.LeftTop;
+        bool flipsX = origin is SKEncodedOrigin.TopRight or SKEncodedOrigin.BottomRight or SKEncodedOrigin.RightBottom or SKEncodedOrigin.LeftBottom;
+        bool flipsY = origin is SKEncodedOrigin.BottomLeft or SKEncodedOrigin.BottomRight or SKEncodedOrigin.RightBottom or SKEncodedOrigin.RightTop;
+        var upright = new Color32[stored.Length];
+        for (int y = 0, i = 0; y < height; y++)
+        {
+            for (int x = 0; x < width; x++, i++)
+            {
+                int column = flipsX ? width - 1 - x : x, row = flipsY ? height - 1 - y : y;
+                upright[transposed ? (column * height) + row : (row * width) + column] = stored[i];
+            }
+        }
+
+        return transposed ? (upright, height, width) : (upright, width, height);
     }
 
     private static void FlipRows(Color32[] pixels, int width)

@@ -34,6 +34,8 @@ internal sealed class CanvasSystem
 
     public Font BuiltInFont => _builtInFont ??= new Font(Font.BuiltInName, null);
 
+    public long MeshesBuilt { get; set; }
+
     public TextLayout TextLayout { get; } = new();
 
     /// <summary>Screen pixels for a UI unit: the scale at which glyphs are drawn.</summary>

@@ -15,7 +15,7 @@ public abstract class Graphic : Component
         set => Change(ref _color, value);
     }
 
-    /// <summary>Null: plain picture × colour.</summary>
+    /// <summary>Null: plain texture × colour.</summary>
     public Material? Material
     {
         get => _material;
@@ -79,9 +79,15 @@ internal sealed class UiMesh
     /// <summary>Changed itself, or the font moved its glyphs.</summary>
     public bool IsOutdated => IsDirty || (_font is not null && _font.SettledVersion != _fontVersion);
 
+    /// <summary>Another one for every mesh and every build.</summary>
+    public long Version { get; private set; }
+
     public Texture? Texture { get; private set; }
 
-    /// <summary>Pixels for a unit when the corners were put on whole pixels; 0 when they were not.</summary>
+    /// <summary>Has texture coordinates beyond 0 to 1.</summary>
+    public bool Tiles { get; private set; }
+
+    /// <summary>Pixels for a unit when the vertices were put on whole pixels; 0 when they were not.</summary>
     public float FittedScale { get; private set; }
 
     /// <summary>Around all vertices, in the graphic's units.</summary>
@@ -95,7 +101,7 @@ internal sealed class UiMesh
 
     public void Build(Graphic graphic, UiMeshBuilder builder, CanvasSystem canvases)
     {
-        IsDirty = false;
+        (IsDirty, Version) = (false, ++canvases.MeshesBuilt);
         builder.Clear();
         try
         {
@@ -143,8 +149,10 @@ internal sealed class UiMesh
     private void Measure()
     {
         Vector3 low = new(float.MaxValue), high = new(float.MinValue);
+        Tiles = false;
         foreach (int index in Indices)
         {
+            Tiles |= _vertices[index].TextureCoordinate is { X: < -0.001f or > 1.001f } or { Y: < -0.001f or > 1.001f };
             low = Vector3.Min(low, _vertices[index].Position);
             high = Vector3.Max(high, _vertices[index].Position);
         }

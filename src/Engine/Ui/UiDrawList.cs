@@ -13,6 +13,9 @@ public struct UiBatch
     public int FirstIndex;
     public int IndexCount;
 
+    /// <summary>Some element has texture coordinates beyond 0 to 1.</summary>
+    public bool Tiles;
+
     /// <summary>Of its first element, for programs that count in the element's own units.</summary>
     public Transform? Transform;
 }
@@ -28,6 +31,13 @@ public sealed class UiDrawList
     private int _itemCount;
     private Group[] _groups = new Group[16];
     private int _groupCount;
+
+    /// <summary>What the vertices hold, element by element, from this frame or an earlier one.</summary>
+    private Written[] _written = new Written[64];
+    private int _writtenCount;
+
+    /// <summary>All that an element's vertices and indices follow from.</summary>
+    private readonly record struct Written(long MeshVersion, int FirstVertex, int FirstIndex, Matrix4x4 ToWorld, float Alpha, float Brightness);
 
     /// <summary>An element waiting for its draw call.</summary>
     private struct Item
@@ -68,7 +78,10 @@ public sealed class UiDrawList
 
     public List<UiBatch> Batches { get; } = [];
 
-    /// <summary>Nothing that was shown before stays alive because of a list that rests.</summary>
+    /// <summary>Grows when vertices or indices changed: only then they go to the GPU again.</summary>
+    internal long Version { get; private set; }
+
+    /// <summary>Drops all references, so that an idle list keeps nothing alive.</summary>
     internal void Forget()
     {
         Camera = null;
@@ -106,15 +119,23 @@ public sealed class UiDrawList
         group.Last = _itemCount++;
     }
 
-    /// <summary>Writes the vertices in world points, one batch after the other.</summary>
+    /// <summary>Writes the vertices in world points, one batch after the other. Those of unchanged elements stay as they are.</summary>
     internal void Finish()
     {
+        if (_written.Length < _itemCount)
+            Array.Resize(ref _written, _items.Length);
+        int place = 0;
         for (int i = 0; i < _groupCount; i++)
         {
             ref Group group = ref _groups[i];
             int firstIndex = IndexCount;
+            bool tiles = false;
             for (int item = group.First; item >= 0; item = _items[item].Next)
-                Write(_items[item]);
+            {
+                Write(_items[item], place++);
+                tiles |= _items[item].Mesh.Tiles;
+            }
+
             Batches.Add(new UiBatch
             {
                 Texture = group.Texture,
@@ -122,9 +143,12 @@ public sealed class UiDrawList
                 Clip = group.Clip?.ToRect(),
                 FirstIndex = firstIndex,
                 IndexCount = IndexCount - firstIndex,
+                Tiles = tiles,
                 Transform = _items[group.First].Transform,
             });
         }
+
+        _writtenCount = place;
 
         // What was destroyed since must not live on in here.
         _items.AsSpan(0, _itemCount).Clear();
@@ -161,36 +185,58 @@ public sealed class UiDrawList
         return false;
     }
 
-    private void Write(in Item item)
+    private void Write(in Item item, int place)
     {
-        ReadOnlySpan<UiVertex> vertices = item.Mesh.Vertices;
-        ReadOnlySpan<int> indices = item.Mesh.Indices;
-        if (VertexCount + vertices.Length > Vertices.Length)
-            Vertices = Grown(Vertices, VertexCount, vertices.Length);
-        if (IndexCount + indices.Length > Indices.Length)
-            Indices = Grown(Indices, IndexCount, indices.Length);
-
         Matrix4x4 toWorld = item.Transform.LocalToWorld;
         toWorld.Translation = Vector3.Transform(new Vector3(item.Fit.Shift, 0), toWorld);
         toWorld.X *= item.Fit.Stretch.X;
         toWorld.Y *= item.Fit.Stretch.Y;
-        int alpha = (int)((Math.Min(item.Alpha, 1) * 256) + 0.5f);
-        Span<UiVertex> to = Vertices.AsSpan(VertexCount, vertices.Length);
-        for (int i = 0; i < to.Length; i++)
+        var now = new Written(item.Mesh.Version, VertexCount, IndexCount, toWorld, item.Alpha, item.Brightness);
+        ref Written before = ref _written[place];
+        bool sameMesh = place < _writtenCount
+            && (before.MeshVersion, before.FirstVertex, before.FirstIndex) == (now.MeshVersion, now.FirstVertex, now.FirstIndex);
+        bool sameColors = sameMesh && before.Alpha == now.Alpha && before.Brightness == now.Brightness;
+        if (!sameMesh)
+            WriteIndices(item.Mesh.Indices);
+        if (!sameColors)
+            CopyVertices(item);
+        if (!sameColors || before.ToWorld != toWorld)
         {
-            to[i] = vertices[i];
-            to[i].Position = Vector3.Transform(vertices[i].Position, toWorld);
-            to[i].Color.A = (byte)((vertices[i].Color.A * alpha) >> 8);
+            WritePositions(item.Mesh.Vertices, toWorld);
+            before = now;
+            Version++;
         }
 
+        VertexCount += item.Mesh.Vertices.Length;
+        IndexCount += item.Mesh.Indices.Length;
+    }
+
+    private void WriteIndices(ReadOnlySpan<int> indices)
+    {
+        Indices = WithRoomFor(Indices, IndexCount + indices.Length);
+        Span<int> to = Indices.AsSpan(IndexCount, indices.Length);
+        for (int i = 0; i < to.Length; i++)
+            to[i] = indices[i] + VertexCount;
+    }
+
+    private void CopyVertices(in Item item)
+    {
+        ReadOnlySpan<UiVertex> vertices = item.Mesh.Vertices;
+        Vertices = WithRoomFor(Vertices, VertexCount + vertices.Length);
+        Span<UiVertex> to = Vertices.AsSpan(VertexCount, vertices.Length);
+        vertices.CopyTo(to);
+        int alpha = (int)((Math.Min(item.Alpha, 1) * 256) + 0.5f);
+        for (int i = 0; i < to.Length && alpha < 256; i++)
+            to[i].Color.A = (byte)((to[i].Color.A * alpha) >> 8);
         if (item.Brightness < 1)
             Darken(to, item.Brightness);
+    }
 
-        Span<int> toIndices = Indices.AsSpan(IndexCount, indices.Length);
-        for (int i = 0; i < toIndices.Length; i++)
-            toIndices[i] = indices[i] + VertexCount;
-        VertexCount += vertices.Length;
-        IndexCount += indices.Length;
+    private void WritePositions(ReadOnlySpan<UiVertex> vertices, in Matrix4x4 toWorld)
+    {
+        Span<UiVertex> to = Vertices.AsSpan(VertexCount, vertices.Length);
+        for (int i = 0; i < to.Length; i++)
+            to[i].Position = Vector3.Transform(vertices[i].Position, toWorld);
     }
 
     private static void Darken(Span<UiVertex> vertices, float brightness)
@@ -202,11 +248,11 @@ public sealed class UiDrawList
         }
     }
 
-    private static T[] Grown<T>(T[] array, int used, int more)
+    private static T[] WithRoomFor<T>(T[] array, int count)
     {
-        var larger = new T[Math.Max(1024, (used + more) * 2)];
-        array.AsSpan(0, used).CopyTo(larger);
-        return larger;
+        if (array.Length < count)
+            Array.Resize(ref array, Math.Max(1024, count * 2));
+        return array;
     }
 }
 

@@ -1,4 +1,4 @@
-// Plain white: the shape that a figure throws on the ground.
+// Plain white: the shadow that a character casts on the ground.
 #ifdef VERTEX
 
 out vec2 v_uv;
@@ -21,7 +21,7 @@ uniform sampler2D _MainTex;
 void main()
 {
 #ifdef CUTOUT
-    if (texture(_MainTex, v_uv).a < 0.5)
+    if (texture(_MainTex, v_uv).a < _Cutoff)
         discard;
 #endif
     o_color = vec4(1.0);

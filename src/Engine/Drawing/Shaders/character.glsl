@@ -1,6 +1,6 @@
-// Figures. Light is worked out at the corners of the mesh, and at every point only where relief or gloss pictures ask for it.
+// Characters. They are lit for each vertex, and for each pixel only where a normal map or a gloss map asks for it.
 #if defined(NORMALMAP) || defined(GLOSS)
-#define FINELIGHT
+#define PERPIXEL
 #endif
 
 uniform vec4 shadow_light_new;
@@ -9,6 +9,9 @@ uniform vec4 ShadowLightAttr[4];
 uniform vec4 _CC_LAPE;
 uniform vec4 _CC_NMRB;
 uniform vec4 metallic_color;
+#ifdef RAIN
+uniform vec4 weather_intensity;
+#endif
 
 #ifdef OWNLIGHTS
 uniform vec4 _Light1Color;
@@ -19,9 +22,9 @@ uniform vec4 _Light2Direction;
 uniform float _Intensity2;
 #endif
 
-vec3 figureLight(vec3 n)
+vec3 directLight(vec3 n)
 {
-#if defined(FRIENDLYLIGHT)
+#if defined(PORTRAITLIGHT)
     // The same in every portrait: a warm key from the upper left, a cool sky, a soft fill from the front.
     return vec3(0.46, 0.47, 0.52) + vec3(0.08, 0.09, 0.12) * n.y
         + vec3(0.56, 0.52, 0.45) * max(dot(n, vec3(-0.48, 0.56, -0.68)), 0.0) + vec3(0.16, 0.13, 0.11) * max(-n.z, 0.0);
@@ -37,13 +40,26 @@ vec3 figureLight(vec3 n)
 #endif
 }
 
+// With the sky's light on the rim. Wet cloth is darker, and glistens at its edges and where the rain falls on it.
+vec3 characterLight(vec3 normal, vec3 toEye)
+{
+    float edge = 1.0 - max(dot(normal, toEye), 0.0);
+    vec3 sky = environment(vec3(0.0, 1.0, 0.0));
+    vec3 light = directLight(normal) + sky * edge * edge * edge * (0.25 + _CC_NMRB.w) * _CC_LAPE.y;
+#ifdef RAIN
+    float wet = clamp(weather_intensity.x, 0.0, 1.0);
+    light = light * (1.0 - 0.35 * wet) + sky * wet * edge * edge * (0.6 + 0.6 * max(normal.y, 0.0));
+#endif
+    return light;
+}
+
 #ifdef VERTEX
 
 out vec2 v_uv;
 out vec4 v_color;
 out vec3 v_light;
 out vec3 v_world;
-#ifdef FINELIGHT
+#ifdef PERPIXEL
 out vec3 v_normal;
 #endif
 #ifdef TWOSETS
@@ -51,24 +67,37 @@ out float v_set;
 #endif
 out vec2 v_values;
 
+// The depth prepass is another program, and must find the very same depth.
+invariant gl_Position;
+
 void main()
 {
     vec3 world, normal;
     place(world, normal);
+    passOn(world);
+#ifdef DOUBLESIDED
+    if (dot(normal, _Eye.xyz - world) < 0.0)
+        normal = -normal;
+#endif
     v_uv = a_uv;
     v_color = i_color;
+#ifdef VERTEXCOLOR
+    v_color *= a_color;
+#endif
+#ifdef DEPTHPREPASS
+    // A character that fades as a whole still hides its own far side.
+    v_color.a /= max(i_color.a, 0.001);
+#endif
     v_world = world;
     v_values = i_values.xy;
 #ifdef TWOSETS
     v_set = a_color.r;
 #endif
-#ifdef FINELIGHT
+#ifdef PERPIXEL
     v_normal = normal;
     v_light = vec3(1.0);
 #else
-    v_light = figureLight(normal);
-    float edge = 1.0 - max(dot(normal, normalize(_Eye.xyz - world)), 0.0);
-    v_light += environment(vec3(0.0, 1.0, 0.0)) * edge * edge * edge * (0.25 + _CC_NMRB.w) * _CC_LAPE.y;
+    v_light = characterLight(normal, normalize(_Eye.xyz - world));
 #endif
     gl_Position = _ViewProjection * vec4(world, 1.0);
 }
@@ -79,7 +108,7 @@ in vec2 v_uv;
 in vec4 v_color;
 in vec3 v_light;
 in vec3 v_world;
-#ifdef FINELIGHT
+#ifdef PERPIXEL
 in vec3 v_normal;
 #endif
 #ifdef TWOSETS
@@ -87,12 +116,9 @@ in float v_set;
 #endif
 in vec2 v_values;
 
-// MAIN, NORMALMAP and GLOSS read the pictures of this shader, and of the texture set that the corner's red chooses.
+// Declares what MAIN, NORMALTEXTURE and GLOSSTEXTURE read. With two texture sets, the red of the vertex colour chooses.
 SAMPLERS
 
-#ifdef RAIN
-uniform vec4 weather_intensity;
-#endif
 #ifdef DISSOLVE
 uniform sampler2D _DissolveTex;
 #endif
@@ -102,15 +128,16 @@ void main()
 {
 #ifdef SILHOUETTE
     o_color = _TransColor;
+#elif defined(DEPTHPREPASS)
+    // Clear pixels hide nothing.
+    if ((MAIN * v_color).a < _Cutoff)
+        discard;
+    o_color = vec4(0.0);
 #else
     vec4 surface = MAIN * v_color;
-#ifdef CUTOUT
-    if (surface.a < 0.5)
-        discard;
-#endif
     vec3 light = v_light;
     vec3 shine = vec3(0.0);
-#ifdef FINELIGHT
+#ifdef PERPIXEL
     vec3 normal = normalize(v_normal);
     vec3 toEye = normalize(_Eye.xyz - v_world);
 #ifdef NORMALMAP
@@ -123,9 +150,7 @@ void main()
     float side = sign(ux.x * uy.y - ux.y * uy.x + 1e-30);
     normal = normalize(normal * max(bump.z, 0.1) + (along * bump.x + across * bump.y) * (size * side * _CC_NMRB.x));
 #endif
-    light = figureLight(normal);
-    float edge = 1.0 - max(dot(normal, toEye), 0.0);
-    light += environment(vec3(0.0, 1.0, 0.0)) * edge * edge * edge * (0.25 + _CC_NMRB.w) * _CC_LAPE.y;
+    light = characterLight(normal, toEye);
 #ifdef GLOSS
     // Red gloss, green reflection, blue smoothness, alpha glow.
     vec4 gloss = GLOSSTEXTURE;
@@ -139,16 +164,20 @@ void main()
         + surface.rgb * gloss.a * _CC_LAPE.w;
 #endif
 #endif
-    vec3 color = surface.rgb * light + shine;
-#ifndef FRIENDLYLIGHT
-    color = finished(color, v_world);
+    vec3 color = surface.rgb * light + shine + emission(v_uv);
+#ifndef PORTRAITLIGHT
+    color = finished(color);
 #endif
 #ifdef DISSOLVE
-    // The figure burns away; a glowing seam runs ahead of the holes.
+    // The character burns away; a glowing seam runs ahead of the holes.
     float noise = texture(_DissolveTex, v_uv).r * 0.998 + 0.001;
     if (noise < v_values.y)
         discard;
     color = mix(color, vec3(1.0, 0.55, 0.15), v_values.y > 0.0 ? 1.0 - smoothstep(0.0, 0.08, noise - v_values.y) : 0.0);
+#endif
+#ifdef CUTOUT
+    if (surface.a < _Cutoff)
+        discard;
 #endif
 #ifdef OPAQUE
     surface.a = 1.0;

@@ -1,6 +1,7 @@
 // What every program begins with. VERTEX or FRAGMENT and the features of the variant are defined before this line.
 uniform mat4 _ViewProjection;
 uniform vec4 _Eye;
+uniform vec4 _EyeForward;
 uniform float FrameTime;
 
 // Nearly a sine, in a few steps. Software drivers take ten times as long for the real one.
@@ -26,6 +27,10 @@ layout(location = 8) in vec4 i_z;
 layout(location = 9) in vec4 i_color;
 layout(location = 10) in vec4 i_values;
 
+#ifdef LIGHTMAP
+layout(location = 11) in vec2 a_lightMapUv;
+#endif
+
 #ifdef SKINNED
 
 uniform highp sampler2D _Bones;
@@ -39,7 +44,7 @@ void addBone(float bone, float weight, inout vec4 x, inout vec4 y, inout vec4 z)
     z += texelFetch(_Bones, pixel + ivec2(2, 0), 0) * weight;
 }
 
-// Weights are sorted, and most corners hang on one bone. A loop that ends at the first 0 really skips the others, also in software,
+// Weights are sorted, and most vertices have one bone. A loop that ends at the first 0 really skips the others, also in software,
 // where a chain of ifs would work out all four.
 void place(out vec3 world, out vec3 normal)
 {
@@ -57,9 +62,9 @@ void place(out vec3 world, out vec3 normal)
     normal = normalize(vec3(dot(x.xyz, a_normal.xyz), dot(y.xyz, a_normal.xyz), dot(z.xyz, a_normal.xyz)));
 }
 
-#elif defined(POSED)
+#elif defined(PRESKINNED)
 
-// The processor has done it.
+// Software skinning has done it.
 void place(out vec3 world, out vec3 normal)
 {
     world = a_position;
@@ -84,4 +89,5 @@ void place(out vec3 world, out vec3 normal)
 
 #ifdef FRAGMENT
 out vec4 o_color;
+uniform float _Cutoff;
 #endif

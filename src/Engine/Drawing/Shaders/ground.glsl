@@ -1,4 +1,4 @@
-// Two to four ground pictures, mixed by a fifth one. They repeat by place in the world, so no slope of the mesh's own mapping stretches them.
+// Two to four ground textures, mixed by a splat map. They tile by position in the world, so the mesh's own mapping never stretches them.
 #ifdef VERTEX
 
 out vec2 v_uv;
@@ -10,10 +10,11 @@ void main()
 {
     vec3 world, normal;
     place(world, normal);
+    passOn(world);
     v_uv = a_uv;
     v_world = world;
     v_normal = normal;
-    v_light = (environment(normal) + _SunColor.rgb * max(dot(normal, _SunDirection.xyz), 0.0)) * a_color.rgb * i_color.rgb;
+    v_light = sceneryLight(normal, max(dot(normal, _SunDirection.xyz), 0.0)) * a_color.rgb * i_color.rgb;
     gl_Position = _ViewProjection * vec4(world, 1.0);
 }
 
@@ -46,7 +47,7 @@ void main()
     color += texture(_Splat3, v_world.xz * _SplatSize.w).rgb * share.a;
     whole += share.a;
 #endif
-    color = color / max(whole, 0.01) * v_light;
+    color = color / max(whole, 0.01) * baked(v_light);
 #if defined(SPECULAR) || defined(RAIN)
     vec3 toEye = normalize(_Eye.xyz - v_world);
     vec3 normal = normalize(v_normal);
@@ -63,7 +64,7 @@ void main()
     color += _SunColor.rgb * gloss * 0.12;
 #endif
 #endif
-    o_color = vec4(finished(shadowed(color, v_world), v_world), 1.0);
+    o_color = vec4(finished(shadowed(color, v_world)), 1.0);
 }
 
 #endif

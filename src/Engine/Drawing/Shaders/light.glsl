@@ -31,7 +31,57 @@ vec3 skyColor(vec3 direction)
     return mix(horizon(direction), _SkyTop.rgb, height);
 }
 
-#ifdef FRAGMENT
+// The vertex stage calls passOn(world); the fragment stage then has fogged() and baked().
+#ifdef VERTEX
+
+#ifdef FOG
+out vec4 v_fog;
+#endif
+#ifdef LIGHTMAP
+out vec2 v_lightMapUv;
+#endif
+
+void passOn(vec3 world)
+{
+#ifdef FOG
+    // By depth and not yet clamped: that interpolates exactly, however large a triangle is.
+    vec3 ray = world - _Eye.xyz;
+    v_fog = vec4(horizon(normalize(ray)), (dot(ray, _EyeForward.xyz) - _Fog.x) * _Fog.y);
+#endif
+#ifdef LIGHTMAP
+    v_lightMapUv = a_lightMapUv * i_values.xy + i_values.zw;
+#endif
+}
+
+// Sun and environment at a vertex, unless a light map holds them.
+vec3 sceneryLight(vec3 normal, float sun)
+{
+#ifdef LIGHTMAP
+    return vec3(1.0);
+#else
+    return environment(normal) + _SunColor.rgb * sun;
+#endif
+}
+
+#else
+
+#ifdef LIGHTMAP
+in vec2 v_lightMapUv;
+uniform sampler2D _LightMap;
+
+vec3 baked(vec3 light) { return light * texture(_LightMap, v_lightMapUv).rgb * 2.0; }
+#else
+vec3 baked(vec3 light) { return light; }
+#endif
+
+#ifdef EMISSIONMAP
+uniform sampler2D _EmissionMap;
+uniform vec4 _EmissionColor;
+
+vec3 emission(vec2 uv) { return texture(_EmissionMap, uv).rgb * _EmissionColor.rgb; }
+#else
+vec3 emission(vec2 uv) { return vec3(0.0); }
+#endif
 
 #ifdef PROJECTEDSHADOW
 uniform mat4 shadow_projector;
@@ -40,29 +90,33 @@ uniform sampler2D _ShadowFade;
 uniform float _ShadowStrength;
 uniform vec4 _ShadowColor;
 
+// The lookups name their mipmap level, since they stand in a branch.
 vec3 shadowed(vec3 color, vec3 world)
 {
     vec2 at = (shadow_projector * vec4(world, 1.0)).xy * 0.5 + 0.5;
     if (at.x <= 0.0 || at.x >= 1.0 || at.y <= 0.0 || at.y >= 1.0)
         return color;
-    const float step = 0.6 / 1024.0;
-    float shadow = texture(_Shadow, at + vec2(step, -step)).r + texture(_Shadow, at - vec2(step, -step)).r;
-    return mix(color, _ShadowColor.rgb, shadow * 0.5 * texture(_ShadowFade, at).r * _ShadowStrength);
+    return mix(color, _ShadowColor.rgb, textureLod(_Shadow, at, 0.0).r * textureLod(_ShadowFade, at, 0.0).r * _ShadowStrength);
 }
 #else
 vec3 shadowed(vec3 color, vec3 world) { return color; }
 #endif
 
-vec3 fogged(vec3 color, vec3 world)
-{
 #ifdef FOG
-    vec3 way = world - _Eye.xyz;
-    float distance = length(way);
-    float amount = clamp((distance - _Fog.x) * _Fog.y, 0.0, 1.0);
-    color = mix(color, horizon(way / distance), amount * (2.0 - amount));
-#endif
-    return color;
+in vec4 v_fog;
+
+float fogAmount()
+{
+    float amount = clamp(v_fog.a, 0.0, 1.0);
+    return amount * (2.0 - amount);
 }
+
+vec3 fogged(vec3 color) { return mix(color, v_fog.rgb, fogAmount()); }
+#else
+float fogAmount() { return 0.0; }
+
+vec3 fogged(vec3 color) { return color; }
+#endif
 
 vec3 dimmed(vec3 color)
 {
@@ -73,6 +127,6 @@ vec3 dimmed(vec3 color)
 }
 
 // The last steps of everything that stands in the world.
-vec3 finished(vec3 color, vec3 world) { return dimmed(fogged(color, world)); }
+vec3 finished(vec3 color) { return dimmed(fogged(color)); }
 
 #endif

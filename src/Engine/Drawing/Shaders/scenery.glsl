@@ -1,9 +1,10 @@
-// Houses, trees, cloth: a picture lit by sun and environment. What a variant does not need is not handed from corner to pixel:
+// Houses, trees, cloth: a texture lit by sun and environment. What a variant does not need is not passed to the fragment stage:
 // each value costs time for every triangle.
-#if defined(FOG) || defined(PROJECTEDSHADOW) || defined(SPECULAR)
-#define ATPLACE
+#if defined(PROJECTEDSHADOW) || defined(SPECULAR)
+#define NEEDSPOSITION
 #endif
-#ifdef OPAQUE
+#if defined(OPAQUE) && !defined(CUTOUT)
+#define NOALPHA
 #define LIGHT vec3
 #else
 #define LIGHT vec4
@@ -13,7 +14,7 @@
 
 out vec2 v_uv;
 out LIGHT v_light;
-#ifdef ATPLACE
+#ifdef NEEDSPOSITION
 out vec3 v_world;
 #endif
 #ifdef EMISSIVE
@@ -39,7 +40,7 @@ void main()
     float free = 1.0 - a_uv.y;
     world += normal * free * (0.14 * sin(FrameTime * 3.2 + a_uv.x * 5.0 + free * 2.5) + 0.05 * sin(FrameTime * 7.1 + a_uv.x * 9.0));
 #endif
-#ifdef FACESBOTHWAYS
+#ifdef DOUBLESIDED
     if (dot(normal, _Eye.xyz - world) < 0.0)
         normal = -normal;
     // Light shines through leaves and cloth.
@@ -48,8 +49,8 @@ void main()
     float sun = max(dot(normal, _SunDirection.xyz), 0.0);
 #endif
     vec4 color = a_color * i_color;
-    v_light.rgb = environment(normal) + _SunColor.rgb * sun;
-#ifndef OPAQUE
+    v_light.rgb = sceneryLight(normal, sun);
+#ifndef NOALPHA
     v_light.a = color.a;
 #endif
 #ifdef EMISSIVE
@@ -57,8 +58,9 @@ void main()
 #else
     v_light.rgb *= color.rgb;
 #endif
+    passOn(world);
     v_uv = a_uv;
-#ifdef ATPLACE
+#ifdef NEEDSPOSITION
     v_world = world;
 #endif
 #ifdef SPECULAR
@@ -71,7 +73,7 @@ void main()
 
 in vec2 v_uv;
 in LIGHT v_light;
-#ifdef ATPLACE
+#ifdef NEEDSPOSITION
 in vec3 v_world;
 #endif
 #ifdef EMISSIVE
@@ -91,7 +93,7 @@ void main()
 #else
     vec4 surface = vec4(1.0);
 #endif
-#ifdef OPAQUE
+#ifdef NOALPHA
     surface.a = 1.0;
 #else
     surface.a *= v_light.a;
@@ -100,23 +102,19 @@ void main()
     surface.rgb *= v_color;
 #endif
 #ifdef CUTOUT
-#ifdef SMOOTHEDGES
+#ifdef ALPHATOCOVERAGE
     // How much of the pixel the edge leaves, in place of all or nothing.
-    surface.a = clamp((surface.a - 0.5) / max(fwidth(surface.a), 0.001) + 0.5, 0.0, 1.0);
-    if (surface.a <= 0.0)
-        discard;
+    surface.a = clamp((surface.a - _Cutoff) / max(fwidth(surface.a), 0.001) + 0.5, 0.0, 1.0);
 #else
-    if (surface.a < 0.5)
-        discard;
-    surface.a = 1.0;
+    surface.a = step(_Cutoff, surface.a);
 #endif
 #endif
-    vec3 light = v_light.rgb;
+    vec3 light = baked(v_light.rgb);
 #ifdef EMISSIVE
     float brightest = max(max(surface.r, surface.g), surface.b);
     light = max(light, vec3(smoothstep(0.72, 0.92, brightest) * 1.15));
 #endif
-    vec3 color = surface.rgb * light;
+    vec3 color = surface.rgb * light + emission(v_uv);
 #ifdef SPECULAR
     vec3 toEye = normalize(_Eye.xyz - v_world);
     vec3 normal = normalize(v_normal);
@@ -126,11 +124,14 @@ void main()
     gloss *= gloss;
     color += _SunColor.rgb * gloss * gloss * 0.3 * (0.3 + surface.g);
 #endif
-#ifdef ATPLACE
+#ifdef NEEDSPOSITION
     color = shadowed(color, v_world);
-    color = fogged(color, v_world);
 #endif
-    o_color = vec4(dimmed(color), surface.a);
+#ifdef CUTOUT
+    if (surface.a <= 0.0)
+        discard;
+#endif
+    o_color = vec4(finished(color), surface.a);
 }
 
 #endif

@@ -1,13 +1,13 @@
-// A finished picture, drawn again with a change.
+// A finished image, drawn again with a change.
 #ifdef VERTEX
 
 out vec2 v_uv;
 
 void main()
 {
-    vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
-    v_uv = corner;
-    gl_Position = vec4(corner * 2.0 - 1.0, 0.0, 1.0);
+    vec2 position = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
+    v_uv = position;
+    gl_Position = vec4(position * 2.0 - 1.0, 0.0, 1.0);
 }
 
 #else

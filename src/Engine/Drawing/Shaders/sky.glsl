@@ -1,4 +1,4 @@
-// Behind everything: two colours and the glow of the sun, or a picture wrapped around the scene.
+// Behind everything: two colours and the glow of the sun, or a texture wrapped around the scene.
 #ifdef VERTEX
 
 out vec3 v_way;
@@ -6,10 +6,10 @@ uniform mat4 _FromScreen;
 
 void main()
 {
-    vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 4.0 - 1.0;
-    vec4 near = _FromScreen * vec4(corner, -1.0, 1.0), far = _FromScreen * vec4(corner, 1.0, 1.0);
+    vec2 position = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 4.0 - 1.0;
+    vec4 near = _FromScreen * vec4(position, -1.0, 1.0), far = _FromScreen * vec4(position, 1.0, 1.0);
     v_way = far.xyz / far.w - near.xyz / near.w;
-    gl_Position = vec4(corner, 1.0, 1.0);
+    gl_Position = vec4(position, 1.0, 1.0);
 }
 
 #else

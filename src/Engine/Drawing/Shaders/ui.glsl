@@ -1,4 +1,4 @@
-// Everything on a canvas: picture times colour.
+// Everything on a canvas: texture times colour.
 #ifdef VERTEX
 
 out vec2 v_uv;
@@ -33,7 +33,7 @@ uniform float _BlurRadius;
 void main()
 {
     vec4 color = texture(_MainTex, v_uv);
-#ifdef MULTIPLIED
+#ifdef PREMULTIPLIED
     // A render texture holds colours that alpha is already multiplied into.
     color *= vec4(v_color.rgb * v_color.a, v_color.a);
 #else

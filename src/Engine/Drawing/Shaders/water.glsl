@@ -1,4 +1,4 @@
-// A river: ripples wander over it, it mirrors the sky and lets the bed shine through where one looks down on it. With a picture it mirrors
+// A river: ripples wander over it, it mirrors the sky and lets the bed shine through where one looks down on it. With a texture it mirrors
 // that: what a camera sees that stands as far below the water as the eye is above it.
 #ifdef VERTEX
 
@@ -12,6 +12,7 @@ void main()
 {
     vec3 world, normal;
     place(world, normal);
+    passOn(world);
     v_world = world;
     v_color = i_color;
     gl_Position = _ViewProjection * vec4(world, 1.0);
@@ -68,7 +69,10 @@ void main()
     glint *= glint;
     glint *= glint;
     color += _SunColor.rgb * glint * glint * 0.9;
-    o_color = vec4(finished(color, v_world), clamp(0.72 + mirror, 0.0, 1.0) * v_color.a);
+
+    // Water has few vertices, so it finds the fog's colour for each pixel.
+    color = mix(color, horizon(-toEye), fogAmount());
+    o_color = vec4(dimmed(color), clamp(0.72 + mirror, 0.0, 1.0) * v_color.a);
 }
 
 #endif

@@ -20,19 +20,29 @@ internal sealed class GpuMemory
 
     public long TextureBytes => Interlocked.Read(ref _textureBytes);
 
+    /// <summary>In the present frame.</summary>
+    public int Uploads { get; set; }
+
     public void CountTexture(long bytes) => Interlocked.Add(ref _textureBytes, bytes);
 }
 
 /// <summary>A texture on the graphics card. Its memory comes back when it is freed or when nothing refers to it any more.</summary>
-internal sealed class GpuTexture(GpuMemory memory, uint name, int width, int height, long bytes)
+internal sealed class GpuTexture
 {
+    private readonly GpuMemory _memory;
+    private readonly long _bytes;
     private bool _freed;
 
-    public uint Name { get; } = name;
+    public GpuTexture(GpuMemory memory, uint name, long bytes)
+    {
+        (_memory, Name, _bytes) = (memory, name, bytes);
+        memory.CountTexture(bytes);
+    }
 
-    public int Width { get; } = width;
+    public uint Name { get; }
 
-    public int Height { get; } = height;
+    /// <summary>As it was last set.</summary>
+    public Sampling Sampling { get; set; }
 
     /// <summary>The level and row at which the upload goes on.</summary>
     public int NextLevel { get; set; }
@@ -49,13 +59,13 @@ internal sealed class GpuTexture(GpuMemory memory, uint name, int width, int hei
             return;
         _freed = true;
         GC.SuppressFinalize(this);
-        memory.CountTexture(-bytes);
-        memory.Dropped.Enqueue((GpuObject.Texture, Name));
+        _memory.CountTexture(-_bytes);
+        _memory.Dropped.Enqueue((GpuObject.Texture, Name));
     }
 }
 
 /// <summary>The buffers of a mesh on the graphics card.</summary>
-internal sealed class GpuMesh(GpuMemory memory, uint array, uint corners, uint vertices, uint bones, bool wideCorners, int[] firstCorners)
+internal sealed class GpuMesh(GpuMemory memory, uint array, uint[] buffers, bool wideIndices, int[] firstIndices)
 {
     private bool _freed;
 
@@ -65,10 +75,10 @@ internal sealed class GpuMesh(GpuMemory memory, uint array, uint corners, uint v
     /// <summary>The vertex array object: it knows the layout and the buffers.</summary>
     public uint Array { get; } = array;
 
-    public bool WideCorners { get; } = wideCorners;
+    public bool WideIndices { get; } = wideIndices;
 
     /// <summary>Where each sub-mesh begins; the last entry is the end.</summary>
-    public int[] FirstCorners { get; } = firstCorners;
+    public int[] FirstIndices { get; } = firstIndices;
 
     ~GpuMesh() => Free();
 
@@ -79,10 +89,8 @@ internal sealed class GpuMesh(GpuMemory memory, uint array, uint corners, uint v
         _freed = true;
         GC.SuppressFinalize(this);
         memory.Dropped.Enqueue((GpuObject.VertexArray, Array));
-        memory.Dropped.Enqueue((GpuObject.Buffer, corners));
-        memory.Dropped.Enqueue((GpuObject.Buffer, vertices));
-        if (bones != 0)
-            memory.Dropped.Enqueue((GpuObject.Buffer, bones));
+        foreach (uint buffer in buffers)
+            memory.Dropped.Enqueue((GpuObject.Buffer, buffer));
     }
 }
 

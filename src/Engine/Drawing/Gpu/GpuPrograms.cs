@@ -6,13 +6,13 @@ using static Engine.ShaderFeatures;
 namespace Engine;
 
 /// <summary>A uniform of a linked program, and what was last sent to it.</summary>
-internal sealed class ProgramValue(int property, int location, UniformType kind, int count, int unit)
+internal sealed class Uniform(int property, int location, UniformType type, int count, int unit)
 {
     public int Property { get; } = property;
 
     public int Location { get; } = location;
 
-    public UniformType Kind { get; } = kind;
+    public UniformType Type { get; } = type;
 
     public int Count { get; } = count;
 
@@ -24,18 +24,20 @@ internal sealed class ProgramValue(int property, int location, UniformType kind,
     public int SentVersion { get; set; }
 }
 
-internal sealed class LinkedProgram(uint name, ProgramValue[] values)
+internal sealed class LinkedProgram(uint name, Uniform[] uniforms)
 {
     public uint Name { get; } = name;
 
-    public ProgramValue[] Values { get; } = values;
+    public Uniform[] Uniforms { get; } = uniforms;
 }
 
 /// <summary>Compiles a program for each set of features when it is first needed.</summary>
-internal sealed class GpuPrograms(GL gl, bool embedded)
+internal sealed class GpuPrograms(GL gl, GpuState state, bool embedded)
 {
     private readonly Dictionary<(ShaderProgram, ShaderFeatures, string[], string?), LinkedProgram> _linked = [];
     private readonly Dictionary<string, string> _files = [];
+
+    public int Count => _linked.Count;
 
     public LinkedProgram Get(Shader shader, ShaderFeatures features)
     {
@@ -47,11 +49,11 @@ internal sealed class GpuPrograms(GL gl, bool embedded)
         string own = File(program.ToString().ToLowerInvariant());
         return _linked[(program, features, textures, source)] = source is null
             ? Link($"{program} ({features})", head, common + own)
-            : LinkBrought(shader, head, common, own);
+            : LinkCustom(shader, head, common, own);
     }
 
-    /// <summary>A shader that an archive brought may be wrong, or not for this driver: then what it is like draws in its place.</summary>
-    private LinkedProgram LinkBrought(Shader shader, string head, string common, string builtIn)
+    /// <summary>A shader from an archive may be wrong, or not for this driver: then the built-in one that it names is used.</summary>
+    private LinkedProgram LinkCustom(Shader shader, string head, string common, string builtIn)
     {
         try
         {
@@ -74,12 +76,12 @@ internal sealed class GpuPrograms(GL gl, bool embedded)
         }
 
         if (program == ShaderProgram.Character)
-            DefinePictures(head, features, textures);
+            DefineSamplers(head, features, textures);
         return head.ToString();
     }
 
     /// <summary>Characters name their textures differently; the program calls them MAIN, NORMALTEXTURE and GLOSSTEXTURE.</summary>
-    private static void DefinePictures(StringBuilder head, ShaderFeatures features, string[] textures)
+    private static void DefineSamplers(StringBuilder head, ShaderFeatures features, string[] textures)
     {
         var declared = new StringBuilder();
         (string Role, ShaderFeatures Needs)[] roles = [("MAIN", None), ("NORMALTEXTURE", NormalMap), ("GLOSSTEXTURE", Gloss)];
@@ -91,8 +93,9 @@ internal sealed class GpuPrograms(GL gl, bool embedded)
             declared.Append("uniform sampler2D ").Append(first).Append("; ");
             if (features.HasFlag(TwoSets))
             {
+                // Both are read: a lookup inside a branch has no defined mipmap level.
                 declared.Append("uniform sampler2D ").Append(first).Append("2; ");
-                head.Append("#define ").Append(roles[i].Role).Append($" (v_set > 0.0 ? texture({first}2, v_uv) : texture({first}, v_uv))\n");
+                head.Append("#define ").Append(roles[i].Role).Append($" mix(texture({first}, v_uv), texture({first}2, v_uv), float(v_set > 0.0))\n");
             }
             else
             {
@@ -125,7 +128,7 @@ internal sealed class GpuPrograms(GL gl, bool embedded)
             throw new InvalidOperationException($"{title} does not link: {gl.GetProgramInfoLog(program)}");
         gl.DeleteShader(vertex);
         gl.DeleteShader(fragment);
-        return new LinkedProgram(program, FindValues(program));
+        return new LinkedProgram(program, FindUniforms(program));
 
         uint Compile(ShaderType kind, string source)
         {
@@ -138,24 +141,24 @@ internal sealed class GpuPrograms(GL gl, bool embedded)
         }
     }
 
-    private ProgramValue[] FindValues(uint program)
+    private Uniform[] FindUniforms(uint program)
     {
-        gl.UseProgram(program);
+        state.UseProgram(program);
         int count = gl.GetProgram(program, ProgramPropertyARB.ActiveUniforms), unit = 0;
-        var values = new ProgramValue[count];
+        var uniforms = new Uniform[count];
         for (uint i = 0; i < count; i++)
         {
-            string name = gl.GetActiveUniform(program, i, out int size, out UniformType kind);
+            string name = gl.GetActiveUniform(program, i, out int size, out UniformType type);
             int location = gl.GetUniformLocation(program, name), used = -1;
-            if (kind == UniformType.Sampler2D)
+            if (type == UniformType.Sampler2D)
             {
                 used = unit++;
                 gl.Uniform1(location, used);
             }
 
-            values[i] = new ProgramValue(ShaderProperty.Id(name.Split('[')[0]), location, kind, size, used);
+            uniforms[i] = new Uniform(ShaderProperty.Id(name.Split('[')[0]), location, type, size, used);
         }
 
-        return values;
+        return uniforms;
     }
 }

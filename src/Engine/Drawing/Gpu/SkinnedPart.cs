@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A sub-mesh as the processor bends it: its own corners only, those that hang on the same bones side by side.</summary>
+/// <summary>A sub-mesh for software skinning: its own vertices only, those with the same bones side by side.</summary>
 internal sealed class SkinnedPart
 {
     public SkinnedPart(Mesh mesh, int subMesh)
@@ -11,12 +11,12 @@ internal sealed class SkinnedPart
         int[] used = [.. triangles.Distinct().OrderBy(i => mesh.BoneWeights[i].Bone0).ThenBy(i => mesh.BoneWeights[i].GetHashCode())];
         var places = new Dictionary<int, int>(used.Length);
         var runs = new List<BoneRun>();
-        Corners = new SkinnedCorner[used.Length];
+        Vertices = new BindPoseVertex[used.Length];
         for (int i = 0; i < used.Length; i++)
         {
             int from = used[i];
             places.Add(from, i);
-            Corners[i] = new SkinnedCorner
+            Vertices[i] = new BindPoseVertex
             {
                 Position = mesh.Positions[from],
                 Normal = from < mesh.Normals.Length ? mesh.Normals[from] : Vector3.UnitY,
@@ -30,10 +30,10 @@ internal sealed class SkinnedPart
         }
 
         Runs = [.. runs];
-        Triangles = [.. triangles.Take(triangles.Length / 3 * 3).Select(corner => places[corner])];
+        Triangles = [.. triangles.Take(triangles.Length / 3 * 3).Select(index => places[index])];
     }
 
-    public SkinnedCorner[] Corners { get; }
+    public BindPoseVertex[] Vertices { get; }
 
     public BoneRun[] Runs { get; }
 
@@ -49,7 +49,7 @@ internal sealed class SkinnedPart
     }
 }
 
-internal struct SkinnedCorner
+internal struct BindPoseVertex
 {
     public Vector3 Position;
     public Vector3 Normal;
@@ -57,5 +57,5 @@ internal struct SkinnedCorner
     public Color32 Color;
 }
 
-/// <summary>The corners up to <paramref name="End"/> that the same bones move by the same shares.</summary>
+/// <summary>The vertices up to <paramref name="End"/> that the same bones move by the same shares.</summary>
 internal readonly record struct BoneRun(int End, BoneWeight Weight);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Tests.Drawing;
 
-public sealed class PixelCoverTests
+public sealed class TriangleCullingTests
 {
     [Theory]
     [InlineData("around the middle of a pixel", true, 3.2f, 3.2f, 3.4f, 3.9f, 3.9f, 3.3f)]
@@ -14,19 +14,19 @@ public sealed class PixelCoverTests
     [InlineData("partly behind the eye", true, float.NaN, float.NaN, 3.9f, 3.3f, 3.4f, 3.9f)]
     public void A_triangle_shows_where_it_covers_the_middle_of_a_pixel(string triangle, bool shows, float ax, float ay, float bx, float by, float cx, float cy)
     {
-        var cover = new PixelCover();
+        var cover = new TriangleCulling();
         cover.Start(16, 16, searches: true);
-        Assert.True(shows == cover.Add(new(ax, ay, 1, 1), new(bx, by, 1, 1), new(cx, cy, 1, 1), bothSides: false, solid: true), triangle);
+        Assert.True(shows == cover.Add(new(ax, ay, 1, 1), new(bx, by, 1, 1), new(cx, cy, 1, 1), doubleSided: false, occludes: true), triangle);
     }
 
     [Fact]
     public void Solid_triangles_hide_what_lies_behind_them()
     {
-        var cover = new PixelCover();
+        var cover = new TriangleCulling();
         cover.Start(16, 16, searches: true);
-        Assert.True(Add(near: 0.2f, size: 6, solid: true));
-        Assert.True(Add(near: 0.4f, size: 5, solid: false));
-        Assert.True(Add(near: 0.1f, size: 4, solid: true));
+        Assert.True(Add(near: 0.2f, size: 6, occludes: true));
+        Assert.True(Add(near: 0.4f, size: 5, occludes: false));
+        Assert.True(Add(near: 0.1f, size: 4, occludes: true));
 
         Assert.True(Shows(near: 0.2f, size: 6));
         Assert.False(Shows(near: 0.1f, size: 4));

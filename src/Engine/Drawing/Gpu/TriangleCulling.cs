@@ -6,12 +6,12 @@ using System.Runtime.Intrinsics;
 namespace Engine;
 
 /// <summary>
-/// Tells which triangles a picture can do without: those that look away, fall between the middles of pixels or lie behind others.
+/// Tells which triangles an image can do without: those that face away, fall between the middles of pixels or lie behind others.
 /// In doubt a triangle shows. Points are given in pixels, with 1 / distance as Z.
 /// </summary>
-internal sealed class PixelCover
+internal sealed class TriangleCulling
 {
-    /// <summary>How far the driver may move a corner when it rounds it, in pixels.</summary>
+    /// <summary>How far the driver may move a vertex when it rounds it, in pixels.</summary>
     private const float Rounding = 1 / 256f;
 
     /// <summary>Wider or higher ones are few, and searching their pixels would take longer than drawing them.</summary>
@@ -32,7 +32,7 @@ internal sealed class PixelCover
     private Vector4 _lastPixel;
     private int _rowLength;
 
-    public PixelCover() => _clearing = new ParallelWork(strip => _nearest.AsSpan(strip * RowsAtOnce * _rowLength, RowsAtOnce * _rowLength).Clear());
+    public TriangleCulling() => _clearing = new ParallelWork(strip => _nearest.AsSpan(strip * RowsAtOnce * _rowLength, RowsAtOnce * _rowLength).Clear());
 
     /// <summary>Whether triangles are searched pixel by pixel, and hidden ones found.</summary>
     public bool Searches { get; private set; }
@@ -48,20 +48,20 @@ internal sealed class PixelCover
         _clearing.Run(strips);
     }
 
-    /// <summary>First look. Solid triangles hide from now on what lies behind them. Threads may disturb each other here: that hides less, never too much.</summary>
-    public bool Add(in Vector4 a, in Vector4 b, in Vector4 c, bool bothSides, bool solid)
+    /// <summary>First look. Occluding triangles hide from now on what lies behind them. Threads may disturb each other here: that hides less, never too much.</summary>
+    public bool Add(in Vector4 a, in Vector4 b, in Vector4 c, bool doubleSided, bool occludes)
     {
         float abX = b.X - a.X, abY = b.Y - a.Y, caX = a.X - c.X, caY = a.Y - c.Y;
         float slack = (MathF.Abs(abX) + MathF.Abs(abY) + MathF.Abs(caX) + MathF.Abs(caY)) * Rounding;
-        bool looksAway = (caX * abY) - (caY * abX) > slack;
-        return (bothSides || !looksAway) && Search(a, b, c, adds: true, solid);
+        bool facesAway = (caX * abY) - (caY * abX) > slack;
+        return (doubleSided || !facesAway) && Search(a, b, c, adds: true, occludes);
     }
 
     /// <summary>Second look, after all others were added.</summary>
-    public bool Shows(in Vector4 a, in Vector4 b, in Vector4 c) => Search(a, b, c, adds: false, solid: false);
+    public bool Shows(in Vector4 a, in Vector4 b, in Vector4 c) => Search(a, b, c, adds: false, occludes: false);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private bool Search(in Vector4 a, in Vector4 b, in Vector4 c, bool adds, bool solid)
+    private bool Search(in Vector4 a, in Vector4 b, in Vector4 c, bool adds, bool occludes)
     {
         Vector4 ab = b - a, bc = c - b, ca = a - c;
         float area = (ca.X * ab.Y) - (ca.Y * ab.X);
@@ -88,7 +88,7 @@ internal sealed class PixelCover
         float nearByX = -((bc.Y * a.Z) + (ca.Y * b.Z) + (ab.Y * c.Z)) * share, nearByY = ((bc.X * a.Z) + (ca.X * b.Z) + (ab.X * c.Z)) * share;
         Vector128<float> inside = Vector128.Create(-slack), outside = Vector128.Create(slack);
         ref float firstPixel = ref MemoryMarshal.GetArrayDataReference(_nearest);
-        int corner = ((int)bottom * _rowLength) + (int)left, width = (int)(right - left), rows = Math.Max((int)(top - bottom) + 1, UsualRows);
+        int start = ((int)bottom * _rowLength) + (int)left, width = (int)(right - left), rows = Math.Max((int)(top - bottom) + 1, UsualRows);
         bool shows = false;
         for (int x = 0; x <= width; x += Vector128<float>.Count)
         {
@@ -96,7 +96,7 @@ internal sealed class PixelCover
             Vector128<float> besideAb = Vector128.Create(sideAb) - (steps * ab.Y);
             Vector128<float> besideBc = Vector128.Create(sideBc) - (steps * bc.Y);
             Vector128<float> besideCa = Vector128.Create(sideCa) - (steps * ca.Y);
-            int at = corner + x;
+            int at = start + x;
             for (int y = 0; y < rows; y++)
             {
                 Vector128<float> farthest = Vector128.MaxNative(Vector128.MaxNative(besideAb, besideBc), besideCa), there = Vector128.LoadUnsafe(ref firstPixel, (nuint)at);
@@ -104,7 +104,7 @@ internal sealed class PixelCover
                 {
                     shows |= Vector128.LessThanOrEqualAny(farthest, outside);
                     Vector128<float> covered = Vector128.LessThan(farthest, inside) & Vector128.GreaterThan(here, there);
-                    if (solid && covered != Vector128<float>.Zero)
+                    if (occludes && covered != Vector128<float>.Zero)
                         Vector128.ConditionalSelect(covered, here, there).StoreUnsafe(ref firstPixel, (nuint)at);
                 }
                 else

@@ -3,9 +3,9 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>A corner where its bones have put it in the world.</summary>
+/// <summary>A vertex where its bones have put it in the world.</summary>
 [StructLayout(LayoutKind.Sequential)]
-internal struct PosedVertex
+internal struct SkinnedVertex
 {
     public Vector3 Position;
     public Color32 Color;
@@ -17,66 +17,69 @@ internal struct PosedVertex
 }
 
 /// <summary>
-/// Bends skinned meshes on all cores, for drivers without a graphics card behind them: those work through corners and triangles on a
+/// Skins meshes on all cores, for drivers without a GPU behind them: those work through vertices and triangles on a
 /// single core. They also get only the triangles that show.
 /// </summary>
 internal sealed class SoftwareSkinning
 {
     /// <summary>From here on it pays to look for triangles that others hide.</summary>
-    private const int ManyCorners = 60_000;
+    private const int ManyIndices = 60_000;
 
     private readonly ParallelWork _placing;
     private readonly ParallelWork _choosing;
-    private readonly PixelCover _cover = new();
-    private Growing<Figure> _figures = new();
-    private PosedVertex[] _vertices = [];
+    private readonly TriangleCulling _culling = new();
+    private GrowingArray<Figure> _figures = new();
+    private SkinnedVertex[] _vertices = [];
     private Vector4[] _places = [];
     private int[] _numbers = [];
     private int[] _candidates = [];
     private int[] _chosen = [];
     private int _vertexCount;
     private int _maxVertices;
-    private int _maxCorners;
+    private int _maxIndices;
     private FrameData _frame = null!;
     private Matrix4x4 _toPixels;
 
-    /// <summary>Corners of the triangles of all figures, in the order in which these were added.</summary>
-    public Growing<int> Corners = new();
+    /// <summary>Indices of the triangles of all figures, in the order in which these were added.</summary>
+    public GrowingArray<int> Indices = new();
 
     public SoftwareSkinning() => (_placing, _choosing) = (new ParallelWork(PlaceOnScreen), new ParallelWork(Choose));
 
     /// <summary>Figures since the last <see cref="Clear"/>.</summary>
     public int Count => _figures.Count;
 
-    public Span<PosedVertex> Vertices => _vertices.AsSpan(0, _vertexCount);
+    public Span<SkinnedVertex> Vertices => _vertices.AsSpan(0, _vertexCount);
 
     public void Clear()
     {
         _figures.Clear();
-        Corners.Clear();
-        (_vertexCount, _maxVertices, _maxCorners) = (0, 0, 0);
+        Indices.Clear();
+        (_vertexCount, _maxVertices, _maxIndices) = (0, 0, 0);
     }
 
     /// <param name="shader">What the camera draws it with.</param>
-    public void Add(Mesh mesh, int subMesh, int firstBone, Shader shader, Material material)
+    public void Add(in DrawCall call, int firstBone, Shader shader)
     {
-        SkinnedPart part = mesh.PartForProcessor(subMesh);
+        SkinnedPart part = call.Mesh!.SoftwarePart(call.SubMesh);
+        bool hasHoles = (call.Material.Features & (ShaderFeatures.Dissolve | ShaderFeatures.Cutout)) != 0;
         _figures.Add(new Figure
         {
             Part = part,
             FirstBone = firstBone,
             FirstVertex = _maxVertices,
-            FirstCorner = _maxCorners,
-            BothSides = shader.BothSides,
-            Solid = material.Shader.Kind == ShaderKind.Solid && !material.Dissolves && (shader.Features & ShaderFeatures.Silhouette) == 0,
-            Whole = (shader.Features & (ShaderFeatures.Sway | ShaderFeatures.Flap)) != 0,
+            FirstIndex = _maxIndices,
+
+            // Which side of a mirrored mesh shows is left to the driver.
+            DoubleSided = shader.DoubleSided || call.Material.DoubleSided || call.Mirrored,
+            Occludes = call.Material.Shader.Kind == ShaderKind.Opaque && !hasHoles && !call.IsSilhouette && !call.Mirrored,
+            MovesInShader = (shader.Features & (ShaderFeatures.Sway | ShaderFeatures.Flap)) != 0,
         });
-        _maxVertices += part.Corners.Length;
-        _maxCorners += part.Triangles.Length;
+        _maxVertices += part.Vertices.Length;
+        _maxIndices += part.Triangles.Length;
     }
 
-    /// <summary>Where the triangles of a figure stand in <see cref="Corners"/>.</summary>
-    public (int First, int End) CornersOf(int figure) => (_figures[figure].FirstCorner, _figures[figure].FirstCorner + _figures[figure].CornerCount);
+    /// <summary>Where the triangles of a figure stand in <see cref="Indices"/>.</summary>
+    public (int First, int End) IndicesOf(int figure) => (_figures[figure].FirstIndex, _figures[figure].FirstIndex + _figures[figure].IndexCount);
 
     /// <param name="samples">Of each pixel. With several, a triangle shows between the middles of pixels too.</param>
     public void Run(FrameData bones, in Matrix4x4 viewProjection, int width, int height, int samples)
@@ -84,32 +87,32 @@ internal sealed class SoftwareSkinning
         MakeRoom();
         _frame = bones;
         _toPixels = viewProjection * new Matrix4x4(width / 2f, 0, 0, 0, 0, height / 2f, 0, 0, 0, 0, 1, 0, width / 2f, height / 2f, 0, 1);
-        _cover.Start(width, height, samples <= 1 && _maxCorners >= ManyCorners);
+        _culling.Start(width, height, samples <= 1 && _maxIndices >= ManyIndices);
         _placing.Run(_figures.Count);
         _choosing.Run(_figures.Count);
         foreach (ref Figure figure in _figures.All)
         {
-            int first = Corners.Count;
-            _chosen.AsSpan(figure.FirstCorner, figure.CornerCount).CopyTo(Corners.Take(figure.CornerCount));
-            figure.FirstCorner = first;
+            int first = Indices.Count;
+            _chosen.AsSpan(figure.FirstIndex, figure.IndexCount).CopyTo(Indices.Take(figure.IndexCount));
+            figure.FirstIndex = first;
         }
     }
 
     private void MakeRoom()
     {
         if (_vertices.Length < _maxVertices)
-            (_vertices, _places, _numbers) = (new PosedVertex[_maxVertices * 3 / 2], new Vector4[_maxVertices * 3 / 2], new int[_maxVertices * 3 / 2]);
-        if (_chosen.Length < _maxCorners)
-            (_chosen, _candidates) = (new int[_maxCorners * 3 / 2], new int[_maxCorners / 2]);
+            (_vertices, _places, _numbers) = (new SkinnedVertex[_maxVertices * 3 / 2], new Vector4[_maxVertices * 3 / 2], new int[_maxVertices * 3 / 2]);
+        if (_chosen.Length < _maxIndices)
+            (_chosen, _candidates) = (new int[_maxIndices * 3 / 2], new int[_maxIndices / 2]);
     }
 
-    /// <summary>Finds the place of every corner on the screen, and the triangles that might show.</summary>
+    /// <summary>Finds the place of every vertex on the screen, and the triangles that might show.</summary>
     private void PlaceOnScreen(int number)
     {
         ref Figure figure = ref _figures[number];
         SkinnedPart part = figure.Part;
         ReadOnlySpan<Vector4> bones = _frame.Bones.All[(figure.FirstBone * 3)..];
-        Span<Vector4> at = _places.AsSpan(figure.FirstVertex, part.Corners.Length);
+        Span<Vector4> at = _places.AsSpan(figure.FirstVertex, part.Vertices.Length);
         int i = 0;
         foreach (ref readonly BoneRun run in part.Runs.AsSpan())
         {
@@ -117,56 +120,56 @@ internal sealed class SoftwareSkinning
             for (; i < run.End; i++)
             {
                 // What is not before the camera has no place on the screen; the driver clips such triangles.
-                Vector4 screen = Vector4.Transform(part.Corners[i].Position, toScreen);
+                Vector4 screen = Vector4.Transform(part.Vertices[i].Position, toScreen);
                 float near = 1 / screen.W;
                 at[i] = screen.W > 0.001f && screen.Z > -screen.W ? (screen * near) with { Z = near } : new Vector4(float.NaN);
             }
         }
 
         int[] triangles = part.Triangles;
-        Span<int> possible = _candidates.AsSpan(figure.FirstCorner / 3, triangles.Length / 3);
+        Span<int> possible = _candidates.AsSpan(figure.FirstIndex / 3, triangles.Length / 3);
         int count = 0;
         for (i = 0; i + 2 < triangles.Length; i += 3)
         {
-            if (figure.Whole || _cover.Add(at[triangles[i]], at[triangles[i + 1]], at[triangles[i + 2]], figure.BothSides, figure.Solid))
+            if (figure.MovesInShader || _culling.Add(at[triangles[i]], at[triangles[i + 1]], at[triangles[i + 2]], figure.DoubleSided, figure.Occludes))
                 possible[count++] = i;
         }
 
         figure.CandidateCount = count;
     }
 
-    /// <summary>Leaves out what others hide and brings the rest into the world. Corners get new numbers in the order of their first use.</summary>
+    /// <summary>Leaves out what others hide and brings the rest into the world. Vertices get new indices in the order of their first use.</summary>
     private void Choose(int number)
     {
         ref Figure figure = ref _figures[number];
         SkinnedPart part = figure.Part;
         int[] triangles = part.Triangles;
-        ReadOnlySpan<Vector4> at = _places.AsSpan(figure.FirstVertex, part.Corners.Length);
-        Span<int> numberOf = _numbers.AsSpan(figure.FirstVertex, part.Corners.Length), corners = _chosen.AsSpan(figure.FirstCorner, triangles.Length);
+        ReadOnlySpan<Vector4> at = _places.AsSpan(figure.FirstVertex, part.Vertices.Length);
+        Span<int> numberOf = _numbers.AsSpan(figure.FirstVertex, part.Vertices.Length), indices = _chosen.AsSpan(figure.FirstIndex, triangles.Length);
         numberOf.Fill(-1);
-        bool mayBeHidden = figure.Solid && !figure.Whole && _cover.Searches;
+        bool mayBeHidden = figure.Occludes && !figure.MovesInShader && _culling.Searches;
         int used = 0, count = 0;
-        foreach (int i in _candidates.AsSpan(figure.FirstCorner / 3, figure.CandidateCount))
+        foreach (int i in _candidates.AsSpan(figure.FirstIndex / 3, figure.CandidateCount))
         {
-            if (mayBeHidden && !_cover.Shows(at[triangles[i]], at[triangles[i + 1]], at[triangles[i + 2]]))
+            if (mayBeHidden && !_culling.Shows(at[triangles[i]], at[triangles[i + 1]], at[triangles[i + 2]]))
                 continue;
             for (int j = i; j < i + 3; j++)
             {
-                ref int corner = ref numberOf[triangles[j]];
-                if (corner < 0)
-                    corner = used++;
-                corners[count++] = corner;
+                ref int index = ref numberOf[triangles[j]];
+                if (index < 0)
+                    index = used++;
+                indices[count++] = index;
             }
         }
 
-        figure.CornerCount = count;
+        figure.IndexCount = count;
         int first = Interlocked.Add(ref _vertexCount, used) - used;
-        foreach (ref int corner in corners[..count])
-            corner += first;
+        foreach (ref int index in indices[..count])
+            index += first;
         PlaceInWorld(part, _frame.Bones.All[(figure.FirstBone * 3)..], numberOf, _vertices.AsSpan(first, used));
     }
 
-    private static void PlaceInWorld(SkinnedPart part, ReadOnlySpan<Vector4> bones, ReadOnlySpan<int> numberOf, Span<PosedVertex> to)
+    private static void PlaceInWorld(SkinnedPart part, ReadOnlySpan<Vector4> bones, ReadOnlySpan<int> numberOf, Span<SkinnedVertex> to)
     {
         int i = 0;
         foreach (ref readonly BoneRun run in part.Runs.AsSpan())
@@ -176,13 +179,13 @@ internal sealed class SoftwareSkinning
             {
                 if (numberOf[i] < 0)
                     continue;
-                ref readonly SkinnedCorner corner = ref part.Corners[i];
-                ref PosedVertex posed = ref to[numberOf[i]];
-                Vector3 normal = Vector3.Normalize(Vector3.TransformNormal(corner.Normal, toWorld)) * short.MaxValue;
-                posed.Position = Vector3.Transform(corner.Position, toWorld);
-                posed.Color = corner.Color;
-                posed.TextureCoordinate = corner.TextureCoordinate;
-                (posed.NormalX, posed.NormalY, posed.NormalZ) = ((short)normal.X, (short)normal.Y, (short)normal.Z);
+                ref readonly BindPoseVertex vertex = ref part.Vertices[i];
+                ref SkinnedVertex skinned = ref to[numberOf[i]];
+                Vector3 normal = Vector3.Normalize(Vector3.TransformNormal(vertex.Normal, toWorld)) * short.MaxValue;
+                skinned.Position = Vector3.Transform(vertex.Position, toWorld);
+                skinned.Color = vertex.Color;
+                skinned.TextureCoordinate = vertex.TextureCoordinate;
+                (skinned.NormalX, skinned.NormalY, skinned.NormalZ) = ((short)normal.X, (short)normal.Y, (short)normal.Z);
             }
         }
     }
@@ -213,15 +216,15 @@ internal sealed class SoftwareSkinning
         public SkinnedPart Part;
         public int FirstBone;
         public int FirstVertex;
-        public int FirstCorner;
+        public int FirstIndex;
         public int CandidateCount;
-        public int CornerCount;
-        public bool BothSides;
+        public int IndexCount;
+        public bool DoubleSided;
 
         /// <summary>Covers what is behind it, and need not be drawn where it is covered itself.</summary>
-        public bool Solid;
+        public bool Occludes;
 
-        /// <summary>The shader still moves the corners, so that nobody knows yet what shows.</summary>
-        public bool Whole;
+        /// <summary>The shader still moves the vertices, so that nobody knows yet what shows.</summary>
+        public bool MovesInShader;
     }
 }
