@@ -35,6 +35,22 @@ public sealed class AnimationTests : RuntimeTest
         Assert.Equal((playing, time), (_animation.IsPlaying("walk"), MathF.Round(state.Time, 3)));
     }
 
+    [Theory]
+    [InlineData(false, true)]
+    [InlineData(true, false)]
+    public void A_clip_started_while_switched_off_runs_once_it_is_on(bool enabled, bool active)
+    {
+        _animation.Enabled = enabled;
+        _figure.SetActive(active);
+        Assert.True(_animation.Play("walk"));
+        Frames(3);
+        _animation.Enabled = true;
+        _figure.SetActive(true);
+        Frames(2);
+
+        Assert.Equal(2, _arm.LocalPosition.X, 0.01);
+    }
+
     [Fact]
     public void A_cross_fade_mixes_by_weight_and_ends_the_others()
     {

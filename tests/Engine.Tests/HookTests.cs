@@ -7,6 +7,19 @@ public sealed class HookTests : RuntimeTest
     public HookTests() => s_seen.Clear();
 
     [Fact]
+    public void A_step_of_the_frame_that_fails_is_logged_once_and_the_next_ones_run()
+    {
+        var doomed = new SceneObject("doomed");
+        _ = new SceneObject("camera").AddComponent<Camera>();
+        Runtime.Canvases.Fonts.Add(null!);
+        EngineObject.Destroy(doomed);
+
+        Assert.Contains("canvases", Assert.Single(Logged(() => Frames(3))), StringComparison.Ordinal);
+        Assert.Equal(1, Runtime.Drawing.Lists.Length);
+        Assert.True(doomed.IsDestroyed);
+    }
+
+    [Fact]
     public void Hooks_run_in_order_when_added_switched_and_destroyed()
     {
         var parent = new SceneObject("parent");

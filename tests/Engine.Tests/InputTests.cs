@@ -8,6 +8,21 @@ public class InputTests : RuntimeTest
 
     /// <summary>Whoever only looks once a frame must still see a short tap begin and end.</summary>
     [Fact]
+    public void A_short_right_click_is_seen_to_begin_and_to_end_and_is_no_touch()
+    {
+        Input input = Runtime.Input;
+        input.Queue.RightMouseButton(down: true);
+        input.Queue.RightMouseButton(down: false);
+        (bool, bool, bool, int) Next()
+        {
+            Frames(1);
+            return (input.RightMousePressed, input.RightMouseHeld, input.RightMouseReleased, input.TouchCount);
+        }
+
+        Assert.Equal([(true, true, false, 0), (false, false, true, 0), (false, false, false, 0)], new[] { Next(), Next(), Next() });
+    }
+
+    [Fact]
     public void A_tap_within_one_frame_takes_two()
     {
         Input.Queue.MouseMove(new Vector2(10, 20));

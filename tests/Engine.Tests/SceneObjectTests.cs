@@ -22,6 +22,7 @@ public sealed class SceneObjectTests : RuntimeTest
         Assert.Equal(label, second.FindChild("Panel/Row/Label"));
         Assert.Null(second.FindChild("Label"));
         Assert.Equal(label, second.FindInTree("Label"));
+        Assert.Same(second, second.FindInTree(second.Name));
 
         hidden.SetActive(true);
         Assert.Equal(hidden, SceneObject.Find("Canvas"));

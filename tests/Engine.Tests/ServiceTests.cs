@@ -50,18 +50,16 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_post_carries_exactly_its_headers_and_replies_arrive_at_the_start_of_a_frame()
+    public void A_request_carries_exactly_its_headers_and_replies_arrive_at_the_start_of_a_frame()
     {
         using Runtime runtime = Start();
         using var server = new SmallServer();
         using WebRequest request = WebRequest.Post($"{server.Address}/echo", "body"u8.ToArray(), [new("Content-Type", "text/odd"), new("X-Sign", "7")]).Send();
-        for (int i = 0; i < 500 && !request.IsDone; i++)
-        {
-            Thread.Sleep(2);
-            runtime.Frame();
-        }
+        Waiting.Until(() => request.IsDone);
 
         Assert.Equal("POST /echo text/odd 7 body", request.Text);
+        using WebRequest get = WebRequest.Get($"{server.Address}/echo", [new("X-Sign", "8")]).SendAndWait();
+        Assert.Equal("GET /echo  8 ", get.Text);
     }
 
     [Fact]
@@ -129,7 +127,7 @@ public sealed class ServiceTests : IDisposable
                 {
                     "/missing" => "nothing here",
                     "/long" => new string('x', 200),
-                    "/echo" => $"POST /echo {request.ContentType} {request.Headers["X-Sign"]} {await new StreamReader(request.InputStream).ReadToEndAsync()}",
+                    "/echo" => $"{request.HttpMethod} /echo {request.ContentType} {request.Headers["X-Sign"]} {await new StreamReader(request.InputStream).ReadToEndAsync()}",
                     _ => $"{request.HttpMethod} {path}",
                 };
                 context.Response.StatusCode = path == "/missing" ? 404 : 200;

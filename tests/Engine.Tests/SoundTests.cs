@@ -98,6 +98,23 @@ public sealed class SoundTests : RuntimeTest
         Assert.Null(AudioClip.FromBytes("OggS and nothing else"u8.ToArray(), "ogg"));
     }
 
+    [Theory]
+    [InlineData(0xFFFE, 3, 0.5f)]
+    [InlineData(0xFFFE, 7, null)]
+    [InlineData(6, 0, null)]
+    [InlineData(7, 0, null)]
+    public void A_wave_file_is_decoded_by_its_real_encoding_or_refused_with_the_reason(int encoding, byte inner, float? sample)
+    {
+        byte[] wave = [.. "RIFF"u8, 0, 0, 0, 0, .. "WAVEfmt "u8, 40, 0, 0, 0, (byte)encoding, (byte)(encoding >> 8), 1, 0, 0x40, 0x1F, 0, 0,
+            0, 0, 0, 0, 4, 0, 32, 0, 22, 0, 32, 0, 0, 0, 0, 0, inner, .. new byte[15], .. "data"u8, 4, 0, 0, 0, .. BitConverter.GetBytes(0.5f)];
+        AudioClip? clip = null;
+
+        List<string> log = Logged(() => clip = AudioClip.FromBytes(wave, "odd"));
+
+        Assert.Equal(sample, clip is null ? null : MathF.Round(clip.Samples[0] / 32768f, 3));
+        Assert.Equal(sample is null, log.Exists(line => line.Contains("encoding", StringComparison.Ordinal)));
+    }
+
     [Fact]
     public void The_file_driver_takes_sound_and_gives_a_recording()
     {
@@ -114,8 +131,7 @@ public sealed class SoundTests : RuntimeTest
             Assert.True(Runtime.Sound.HasDevice);
             Source(Constant(1)).Play();
             AudioClip recording = Runtime.Microphone.Start(null, 1)!;
-            for (int i = 0; i < 200 && (Runtime.Microphone.Position < 800 || new FileInfo(output).Length < 40_000); i++)
-                Thread.Sleep(5);
+            Waiting.Until(() => Runtime.Microphone.Position >= 800 && new FileInfo(output).Length >= 40_000);
             Runtime.Microphone.Stop();
             float[] samples = new float[800];
             recording.GetSamples(samples, 0);

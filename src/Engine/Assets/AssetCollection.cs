@@ -12,7 +12,7 @@ internal sealed class AssetCollection
     /// <summary>Templates in templates: a longer row would use up the stack.</summary>
     private const int MaxNested = 16;
 
-    /// <summary>For whoever wants a sprite and names a picture.</summary>
+    /// <summary>For whoever wants a sprite and names a texture.</summary>
     private static readonly ConditionalWeakTable<Texture, Sprite> s_wholeSprites = [];
 
     private readonly AssetStore _store;
@@ -146,7 +146,7 @@ internal sealed class AssetCollection
     {
         try
         {
-            return [.. ModelFile.ReadClipNames(model.Files.Read(model.File))
+            return [.. new GltfHeader(model.Files.Read(model.File)).ClipNames
                 .Select(name => new AssetEntry(name, AssetKind.Clip, model.File) { Model = model })];
         }
         catch (Exception e)
@@ -210,10 +210,9 @@ internal sealed class AssetCollection
 
     private object Decode(AssetEntry entry) => entry.Kind switch
     {
-        AssetKind.Texture => Texture.FromBytes(entry.Files.Read(entry.File), entry.Name, (bool?)entry.Description?["readable"] ?? false)
-            ?? throw new InvalidDataException("not a picture that can be read"),
+        AssetKind.Texture => DecodeTexture(entry),
         AssetKind.Sound => SoundFile.Read(entry.Files.Read(entry.File), entry.Name),
-        AssetKind.Model => ModelFile.Read(entry.Files.Read(entry.File), entry.Name),
+        AssetKind.Model => new ModelFile(entry.Files.Read(entry.File), entry.Name, (bool?)entry.Description?["figure"], entry.ReadBeside),
         AssetKind.Template or AssetKind.Level or AssetKind.Material or AssetKind.Clip =>
             AssetFiles.ParseJson(entry.Files.Read(entry.File)),
         AssetKind.Sprite => entry.Description!,
@@ -223,7 +222,7 @@ internal sealed class AssetCollection
     private EngineObject Make(AssetEntry entry, object prepared) => (entry.Kind, prepared) switch
     {
         (AssetKind.Texture or AssetKind.Sound, EngineObject done) => done,
-        (AssetKind.Model, ModelFile model) => model.MakeTemplate((string?)entry.Description?["material"] is { } material ? (Material?)Resolve(material, typeof(Material)) : null),
+        (AssetKind.Model, ModelFile model) => MakeModel(entry, model),
         (AssetKind.Template, JsonObject json) => new TemplateReader(this, entry.Name).Read(json),
         (AssetKind.Material, JsonObject json) => MaterialReader.Read(json, this),
         (AssetKind.Clip, JsonObject json) => ClipReader.Read(json, entry.Name),
@@ -234,9 +233,27 @@ internal sealed class AssetCollection
         _ => throw new InvalidDataException($"a {entry.Kind} can't be loaded as an object"),
     };
 
+    /// <summary>Its line may say "readable", "data" (alpha is no transparency) and "wrap".</summary>
+    private static Texture DecodeTexture(AssetEntry entry)
+    {
+        JsonObject line = entry.Description ?? [];
+        Texture texture = Texture.FromBytes(entry.Files.Read(entry.File), entry.Name, (bool?)line["readable"] ?? false, (bool?)line["data"] ?? false)
+            ?? throw new InvalidDataException("not an image that can be read");
+        texture.Wrap = (TextureWrap)ValueReader.Read(line["wrap"], typeof(TextureWrap))!;
+        return texture;
+    }
+
+    private SceneObject MakeModel(AssetEntry entry, ModelFile model)
+    {
+        if (model.LeftOut.Count > 0 && !entry.WasWarnedOf)
+            Log.Warning($"{Name}: model \"{entry.Name}\" ({entry.File}) is drawn without {string.Join("; ", model.LeftOut)}");
+        entry.WasWarnedOf = true;
+        return model.MakeTemplate((string?)entry.Description?["material"] is { } material ? (Material?)Resolve(material, typeof(Material)) : null);
+    }
+
     private Sprite MakeSprite(JsonObject json)
     {
-        var texture = (Texture?)Resolve((string?)json["of"] ?? "", typeof(Texture)) ?? StandIns.Texture;
+        var texture = (Texture?)Resolve((string?)json["of"] ?? "", typeof(Texture)) ?? StandIns.Current.Texture;
         var whole = new Rect(0, 0, texture.Width, texture.Height);
         return new Sprite(
             texture,

@@ -46,6 +46,9 @@ internal sealed class AssetEntry(string name, AssetKind kind, string file, JsonO
     /// <summary>Broken ones are told once and stay null.</summary>
     public bool IsBroken { get; set; }
 
+    /// <summary>What a model lacks is told once, however often it is loaded.</summary>
+    public bool WasWarnedOf { get; set; }
+
     /// <summary>A template that is being made can't be a part of itself.</summary>
     public bool IsBeingMade { get; set; }
 
@@ -54,6 +57,21 @@ internal sealed class AssetEntry(string name, AssetKind kind, string file, JsonO
     {
         get => _made.TryGetTarget(out EngineObject? o) && !o.IsDestroyed ? o : null;
         set => _made.SetTarget(value);
+    }
+
+    /// <summary>Another file of the same collection, by its path from this one. It can't lead out of the collection.</summary>
+    public byte[] ReadBeside(string path)
+    {
+        List<string> steps = [.. File.Split('/')[..^1]];
+        foreach (string step in path.Split('/', '\\'))
+        {
+            if (step == ".." && steps.Count > 0)
+                steps.RemoveAt(steps.Count - 1);
+            else if (step != ".")
+                steps.Add(step);
+        }
+
+        return Files.Read(string.Join('/', steps));
     }
 
     /// <summary>Whether somebody who asks for such objects means this one.</summary>

@@ -125,7 +125,7 @@ internal sealed class BuiltInFiles : AssetFiles
 
     public override byte[] Read(string file)
     {
-        using Stream stream = _assembly.GetManifestResourceStream(file)!;
+        using Stream stream = _assembly.GetManifestResourceStream(file) ?? throw new InvalidDataException($"\"{file}\" is missing");
         byte[] bytes = new byte[stream.Length];
         stream.ReadExactly(bytes);
         return bytes;

@@ -43,7 +43,7 @@ internal static class MaterialReader
                 material.SetColor(name, ValueReader.ReadColor(value));
                 break;
             default:
-                material.SetTexture(name, (Texture?)assets.Resolve((string)value!, typeof(Texture)) ?? StandIns.Texture);
+                material.SetTexture(name, (Texture?)assets.Resolve((string)value!, typeof(Texture)) ?? StandIns.Current.Texture);
                 break;
         }
     }

@@ -2,18 +2,20 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>What shows in place of an asset that is missing: a pink picture, a box.</summary>
-internal static class StandIns
+/// <summary>What shows in place of an asset that is missing: a pink texture, a box.</summary>
+internal sealed class StandIns
 {
-    private static Texture? s_texture;
-    private static Mesh? s_box;
+    public static StandIns Current => Runtime.Current.Get<StandIns>();
 
-    public static Texture Texture => s_texture.IsAlive() ? s_texture : s_texture = new Texture(1, 1, [new Color32(255, 0, 160, 255)]) { Name = "missing" };
+    public Texture Texture => field.IsAlive() ? field : field = MakeTexture();
 
     /// <summary>One unit wide, standing on the ground.</summary>
-    public static Mesh Box => s_box.IsAlive() ? s_box : s_box = MakeBox();
+    public Mesh Box => field.IsAlive() ? field : field = MakeBox();
 
-    public static EngineObject? For(Type type)
+    /// <summary>Any thread.</summary>
+    public static Texture MakeTexture() => new(1, 1, [new Color32(255, 0, 160, 255)]) { Name = "missing" };
+
+    public EngineObject? For(Type type)
     {
         if (type.IsAssignableFrom(typeof(Texture)) && type != typeof(EngineObject))
             return Texture;
@@ -27,7 +29,7 @@ internal static class StandIns
     private static Mesh MakeBox()
     {
         var positions = new List<Vector3>();
-        var corners = new List<int>();
+        var indices = new List<int>();
         foreach ((Vector3 outward, Vector3 up) in new[]
         {
             (Vector3.UnitZ, Vector3.UnitY), (-Vector3.UnitZ, Vector3.UnitY), (Vector3.UnitX, Vector3.UnitY),
@@ -37,10 +39,10 @@ internal static class StandIns
             int first = positions.Count;
             Vector3 right = Vector3.Cross(outward, up) / 2, top = up / 2, center = (outward / 2) + (Vector3.UnitY / 2);
             positions.AddRange([center - right - top, center - right + top, center + right + top, center + right - top]);
-            corners.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
+            indices.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
         }
 
-        var mesh = new Mesh { Name = "missing", Positions = [.. positions], TextureCoordinates = new Vector2[positions.Count], SubMeshes = [[.. corners]] };
+        var mesh = new Mesh { Name = "missing", Positions = [.. positions], TextureCoordinates = new Vector2[positions.Count], SubMeshes = [[.. indices]] };
         mesh.RecalculateNormals();
         mesh.RecalculateBounds();
         return mesh;

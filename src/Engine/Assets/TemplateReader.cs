@@ -97,7 +97,7 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
         if (parent is not null)
             node.Transform.JoinNew(parent);
         if (copied is not null)
-            node.AddComponent<MeshRenderer>().Mesh = StandIns.Box;
+            node.AddComponent<MeshRenderer>().Mesh = StandIns.Current.Box;
         return node;
     }
 
@@ -171,7 +171,7 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
     private object? ReadValue(JsonNode? value, Type type)
     {
         if (type.IsAssignableTo(typeof(EngineObject)))
-            return value is null ? null : assets.Resolve((string)value!, type) ?? StandIns.For(type);
+            return value is null ? null : assets.Resolve((string)value!, type) ?? StandIns.Current.For(type);
         if (!type.IsArray || !type.GetElementType()!.IsAssignableTo(typeof(EngineObject)))
             return ValueReader.Read(value, type);
 

@@ -34,6 +34,8 @@ internal sealed class CanvasSystem
 
     public Font BuiltInFont => _builtInFont ??= new Font(Font.BuiltInName, null);
 
+    public List<UiVertex> EffectStream { get; } = [];
+
     public long MeshesBuilt { get; set; }
 
     public TextLayout TextLayout { get; } = new();

@@ -12,15 +12,15 @@ public enum TextStyle
     Italic = 2,
 }
 
-/// <summary>Metrics in whole UI units, y up from the baseline; the picture lies in the font's atlas.</summary>
+/// <summary>Metrics in whole UI units, y up from the baseline; the bitmap lies in the font's atlas.</summary>
 public record struct Glyph(float Advance, float MinX, float MaxX, float MinY, float MaxY, Vector2 UvMin, Vector2 UvMax);
 
 /// <summary>Glyphs of one face, drawn on demand. What the face lacks comes from an installed font.</summary>
 /// <remarks>
-/// Layout never depends on the window: metrics are whole UI units. The pictures are drawn at the screen's real scale, and
+/// Layout never depends on the window: metrics are whole UI units. The bitmaps are drawn at the screen's real scale, and
 /// <see cref="Fit"/> moves the corners of a finished text so that each texel meets one pixel.
 /// </remarks>
-public sealed class Font : EngineObject
+public sealed partial class Font : EngineObject
 {
     /// <summary>The file name that the built-in face answers to.</summary>
     internal const string BuiltInName = "Arial.ttf";
@@ -34,7 +34,7 @@ public sealed class Font : EngineObject
     private readonly FontFaces _faces;
     private readonly Dictionary<(int Character, int Size, TextStyle Style), Glyph> _glyphs = [];
 
-    /// <summary>By the texel at a picture's corner: what the corner's metrics say, and where its pixel really is.</summary>
+    /// <summary>By the texel at a bitmap's corner: what the corner's metrics say, and where its pixel really is.</summary>
     private readonly Dictionary<int, Corner> _corners = [];
 
     /// <summary>Textures of former atlases. Meshes of the present frame may still need them.</summary>
@@ -106,6 +106,9 @@ public sealed class Font : EngineObject
 
     internal void SettleAtlas()
     {
+        if (_outlinesNeedRoom)
+            MakeRoom();
+        _outlinesNeedRoom = false;
         SettledVersion = _version;
         foreach (Texture texture in _retired)
             DestroyNow(texture, assetsToo: true);
@@ -127,6 +130,7 @@ public sealed class Font : EngineObject
     {
         _glyphs.Clear();
         _corners.Clear();
+        _outlines.Clear();
         _faces.ForgetSizes();
         ReplaceAtlas(new GlyphAtlas(_atlas.Size));
     }
@@ -184,33 +188,37 @@ public sealed class Font : EngineObject
 
     private bool Draw(int character, int size, TextStyle style, out Glyph glyph)
     {
-        GlyphPicture picture = _faces.Draw(character, size, style, _canvases.PixelsPerUnit);
-        glyph = new Glyph(picture.Advance, picture.MinX, picture.MaxX, picture.MinY, picture.MaxY, default, default);
-        if (picture.Width > 0)
+        GlyphBitmap bitmap = _faces.Draw(character, size, style, _canvases.PixelsPerUnit);
+        glyph = new Glyph(bitmap.Advance, bitmap.MinX, bitmap.MaxX, bitmap.MinY, bitmap.MaxY, default, default);
+        if (bitmap.Width > 0)
         {
-            if (!_atlas.TryAdd(picture, out int x, out int y))
+            if (!_atlas.TryAdd(bitmap, out int x, out int y))
             {
                 MakeRoom();
-                if (!_atlas.TryAdd(picture, out x, out y))
+                if (!_atlas.TryAdd(bitmap, out x, out y))
                     return false;
             }
 
             var low = new Vector2(x, y);
-            var high = new Vector2(x + picture.Width, y + picture.Height);
+            var high = new Vector2(x + bitmap.Width, y + bitmap.Height);
             glyph.UvMin = low / _atlas.Size;
             glyph.UvMax = high / _atlas.Size;
-            AddCorner(low, new(picture.MinX, picture.MinY), new(picture.Left, picture.Bottom));
-            AddCorner(new(low.X, high.Y), new(picture.MinX, picture.MaxY), new(picture.Left, picture.Bottom + picture.Height));
-            AddCorner(new(high.X, low.Y), new(picture.MaxX, picture.MinY), new(picture.Left + picture.Width, picture.Bottom));
-            AddCorner(high, new(picture.MaxX, picture.MaxY), new(picture.Left + picture.Width, picture.Bottom + picture.Height));
+            AddCorners(low, high - low, new(bitmap.MinX, bitmap.MinY), new(bitmap.MaxX, bitmap.MaxY), new(bitmap.Left, bitmap.Bottom));
         }
 
         _glyphs[(character, size, style)] = glyph;
         return true;
     }
 
-    private void AddCorner(Vector2 texel, Vector2 units, Vector2 texels) =>
-        _corners[((int)texel.Y << 16) | (int)texel.X] = new Corner(units, texels);
+    /// <param name="fromPen">Texels from the pen to the bitmap's lower left corner.</param>
+    private void AddCorners(Vector2 texel, Vector2 size, Vector2 lowUnits, Vector2 highUnits, Vector2 fromPen)
+    {
+        foreach (Vector2 side in (ReadOnlySpan<Vector2>)[Vector2.Zero, Vector2.UnitX, Vector2.UnitY, Vector2.One])
+        {
+            Vector2 at = texel + (side * size);
+            _corners[((int)at.Y << 16) | (int)at.X] = new Corner(lowUnits + (side * (highUnits - lowUnits)), fromPen + (side * size));
+        }
+    }
 
     /// <summary>Grows the atlas; the drawn glyphs keep their texels. At the greatest size it starts again with what is still used.</summary>
     private void MakeRoom()

@@ -2,8 +2,8 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>One drawn character. Metrics are UI units, the picture's place is texels from the pen, y up.</summary>
-internal struct GlyphPicture
+/// <summary>One drawn character. Metrics are UI units, the bitmap's place is texels from the pen, y up.</summary>
+internal struct GlyphBitmap
 {
     public float Advance;
     public float MinX;
@@ -15,7 +15,7 @@ internal struct GlyphPicture
     public int Width;
     public int Height;
 
-    /// <summary>One byte a texel, row by row from the top. Belongs to the faces; the next picture takes it over.</summary>
+    /// <summary>One byte a texel, row by row from the top. Belongs to the faces; the next bitmap takes it over.</summary>
     public byte[] Coverage;
 }
 
@@ -38,17 +38,17 @@ internal sealed class FontFaces(SKTypeface? own)
 
     private sealed record Face(SKTypeface Typeface, float SizeFactor, bool MakeBold, bool MakeItalic);
 
-    public GlyphPicture Draw(int character, int size, TextStyle style, float pixelsPerUnit)
+    public GlyphBitmap Draw(int character, int size, TextStyle style, float pixelsPerUnit)
     {
         if (character != '\t' && character <= char.MaxValue && char.IsControl((char)character))
-            return new GlyphPicture { Coverage = _coverage };
+            return new GlyphBitmap { Coverage = _coverage };
 
         int drawn = character is '\t' or 0xA0 ? ' ' : character;
         Face face = Find(drawn, style);
         SKFont font = Sized(face, size, hinted: false);
         _glyph[0] = font.GetGlyph(drawn);
         font.GetGlyphWidths(_glyph, _width, _bounds);
-        var picture = new GlyphPicture
+        var bitmap = new GlyphBitmap
         {
             Advance = MathF.Max(1, MathF.Round(_width[0] * (character == '\t' ? 4 : 1))),
             MinX = MathF.Floor(_bounds[0].Left),
@@ -58,8 +58,8 @@ internal sealed class FontFaces(SKTypeface? own)
             Coverage = _coverage,
         };
         if (!_bounds[0].IsEmpty)
-            DrawPicture(Sized(face, size * pixelsPerUnit, hinted: true), ref picture);
-        return picture;
+            Rasterize(Sized(face, size * pixelsPerUnit, hinted: true), ref bitmap);
+        return bitmap;
     }
 
     /// <summary>Drops what was made for the former scale.</summary>
@@ -71,7 +71,7 @@ internal sealed class FontFaces(SKTypeface? own)
     }
 
     /// <summary>Fills the outline: text drawing would make strokes thinner or thicker for a ground that it can't know here.</summary>
-    private unsafe void DrawPicture(SKFont font, ref GlyphPicture picture)
+    private unsafe void Rasterize(SKFont font, ref GlyphBitmap bitmap)
     {
         using SKPath? outline = font.GetGlyphPath(_glyph[0]);
         if (outline is null || outline.IsEmpty)
@@ -79,16 +79,16 @@ internal sealed class FontFaces(SKTypeface? own)
         SKRect extent = outline.Bounds;
         int left = (int)MathF.Floor(extent.Left), right = (int)MathF.Ceiling(extent.Right);
         int top = (int)MathF.Floor(extent.Top), bottom = (int)MathF.Ceiling(extent.Bottom);
-        (picture.Left, picture.Bottom, picture.Width, picture.Height) = (left, -bottom, right - left, bottom - top);
+        (bitmap.Left, bitmap.Bottom, bitmap.Width, bitmap.Height) = (left, -bottom, right - left, bottom - top);
 
-        int bytes = picture.Width * picture.Height;
+        int bytes = bitmap.Width * bitmap.Height;
         if (_coverage.Length < bytes)
             _coverage = new byte[bytes * 2];
         _coverage.AsSpan(0, bytes).Clear();
-        picture.Coverage = _coverage;
+        bitmap.Coverage = _coverage;
         fixed (byte* pixels = _coverage)
         {
-            using var surface = SKSurface.Create(new SKImageInfo(picture.Width, picture.Height, SKColorType.Alpha8), (nint)pixels, picture.Width);
+            using var surface = SKSurface.Create(new SKImageInfo(bitmap.Width, bitmap.Height, SKColorType.Alpha8), (nint)pixels, bitmap.Width);
             surface.Canvas.Translate(-left, -top);
             surface.Canvas.DrawPath(outline, s_ink);
         }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
@@ -23,8 +24,6 @@ public abstract class MeshEffect : Component
 /// <summary>An offset copy behind the graphic.</summary>
 public class Shadow : MeshEffect
 {
-    private static readonly List<UiVertex> s_stream = [];
-
     private Color _effectColor = new(0, 0, 0, 0.5f);
     private Vector2 _effectDistance = new(1, -1);
     private bool _usesGraphicAlpha = true;
@@ -50,11 +49,11 @@ public class Shadow : MeshEffect
 
     protected internal override void ChangeMesh(UiMeshBuilder mesh)
     {
-        s_stream.Clear();
-        mesh.GetTriangleStream(s_stream);
-        AddCopies(s_stream);
+        List<UiVertex> stream = EmptyStream();
+        mesh.GetTriangleStream(stream);
+        AddCopies(stream);
         mesh.Clear();
-        mesh.AddTriangleStream(s_stream);
+        mesh.AddTriangleStream(stream);
     }
 
     /// <summary>Adds what belongs behind the graphic to a stream of triangles.</summary>
@@ -75,6 +74,14 @@ public class Shadow : MeshEffect
         }
     }
 
+    /// <summary>One list for all effects, which run one after the other.</summary>
+    private protected static List<UiVertex> EmptyStream()
+    {
+        List<UiVertex> stream = Runtime.Current.Canvases.EffectStream;
+        stream.Clear();
+        return stream;
+    }
+
     private void Change<T>(ref T field, T value)
     {
         field = value;
@@ -83,8 +90,16 @@ public class Shadow : MeshEffect
 }
 
 /// <summary>Four copies, one towards each corner.</summary>
+/// <remarks>Around a plain text, the font holds the four as one glyph.</remarks>
 public class Outline : Shadow
 {
+    protected internal override void ChangeMesh(UiMeshBuilder mesh)
+    {
+        // A derived class decides about its own copies.
+        if (GetType() != typeof(Outline) || Runtime.Current.Canvases.FontOf(Graphic?.MainTexture) is not { } font || !AddOutlineGlyphs(mesh, font))
+            base.ChangeMesh(mesh);
+    }
+
     protected override void AddCopies(List<UiVertex> stream)
     {
         int count = stream.Count;
@@ -92,5 +107,46 @@ public class Outline : Shadow
         ReadOnlySpan<(float X, float Y)> corners = [(x, y), (x, -y), (-x, y), (-x, -y)];
         for (int i = 0; i < corners.Length; i++)
             AddShadow(stream, EffectColor, i * count, (i + 1) * count, corners[i].X, corners[i].Y);
+    }
+
+    /// <summary>False, with the mesh as it was, unless it consists of glyphs.</summary>
+    private bool AddOutlineGlyphs(UiMeshBuilder mesh, Font font)
+    {
+        List<UiVertex> stream = EmptyStream();
+        mesh.GetTriangleStream(stream);
+        int count = stream.Count;
+        if (count % 6 != 0)
+            return false;
+        Color32 color = EffectColor;
+        Span<UiVertex> quad = stackalloc UiVertex[4];
+        for (int i = 0; i < count; i += 6)
+        {
+            if (!ReadQuad(stream, i, quad))
+                return false;
+            if (quad[0].Position == quad[2].Position)
+                continue;
+            if (!font.TryOutline(quad, EffectDistance, EffectColor.A))
+                return false;
+            foreach (UiVertex vertex in quad)
+                stream.Add(vertex with { Color = color with { A = UsesGraphicAlpha ? vertex.Color.A : byte.MaxValue } });
+        }
+
+        mesh.Clear();
+        for (int i = count; i < stream.Count; i += 4)
+            mesh.AddQuad(CollectionsMarshal.AsSpan(stream).Slice(i, 4));
+        for (int i = 0; i < count; i += 6)
+        {
+            ReadQuad(stream, i, quad);
+            mesh.AddQuad(quad);
+        }
+
+        return true;
+    }
+
+    /// <summary>Two triangles as <see cref="UiMeshBuilder.AddQuad(ReadOnlySpan{UiVertex})"/> makes them.</summary>
+    private static bool ReadQuad(List<UiVertex> stream, int at, Span<UiVertex> quad)
+    {
+        (quad[0], quad[1], quad[2], quad[3]) = (stream[at], stream[at + 1], stream[at + 2], stream[at + 4]);
+        return stream[at + 3].Position == quad[2].Position && stream[at + 5].Position == quad[0].Position;
     }
 }

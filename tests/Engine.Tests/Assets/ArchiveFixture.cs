@@ -27,7 +27,7 @@ internal sealed class ArchiveFixture : IDisposable
         return path;
     }
 
-    /// <summary>Two bones, one corner on each and one between them, a clip that turns the second bone.</summary>
+    /// <summary>Two bones, one vertex on each and one between them, a clip that turns the second bone.</summary>
     public static byte[] Model()
     {
         ModelRoot file = ModelRoot.CreateModel();
@@ -48,12 +48,13 @@ internal sealed class ArchiveFixture : IDisposable
         return [.. file.WriteGLB()];
     }
 
-    /// <summary>A binary model without data of its own: whatever it counts is zeros.</summary>
-    public static byte[] EmptyModel(string nodes, string rest = "")
+    /// <summary>A binary model out of JSON. Without data, whatever it counts is zeros.</summary>
+    public static byte[] Glb(string nodes, string rest = "", byte[]? data = null)
     {
         string text = $$"""{ "asset": { "version": "2.0" }, "scenes": [ { "nodes": [0] } ], "nodes": [{{nodes}}]{{rest}} }""";
         byte[] json = Text(text.PadRight((text.Length + 3) & ~3));
-        return [.. MemoryMarshal.AsBytes<int>([0x46546C67, 2, json.Length + 20, json.Length, 0x4E4F534A]), .. json];
+        byte[] binary = data is null ? [] : [.. MemoryMarshal.AsBytes<int>([data.Length, 0x004E4942]), .. data];
+        return [.. MemoryMarshal.AsBytes<int>([0x46546C67, 2, json.Length + binary.Length + 20, json.Length, 0x4E4F534A]), .. json, .. binary];
     }
 
     private static void Set<T>(MeshPrimitive part, string attribute, DimensionType dimensions, EncodingType encoding, params T[] values) where T : unmanaged

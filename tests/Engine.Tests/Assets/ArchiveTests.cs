@@ -6,7 +6,7 @@ namespace Engine.Tests.Assets;
 [Collection("Runtime")]
 public sealed class ArchiveTests : IDisposable
 {
-    private const string PictureLine = """{ "name": "wall", "kind": "texture", "file": "wall.png", "readable": true }""";
+    private const string TextureLine = """{ "name": "wall", "kind": "texture", "file": "wall.png", "readable": true }""";
 
     private readonly ArchiveFixture _archives = new();
     private readonly Runtime _runtime = new(new RuntimeOptions { ManualStep = 0.1f, ComponentAssemblies = [typeof(ArchiveTests).Assembly] });
@@ -24,7 +24,7 @@ public sealed class ArchiveTests : IDisposable
     public void An_asset_is_decoded_once_and_shared_with_its_parts()
     {
         Archive archive = _runtime.Assets.Open(_archives.Write("UI/Walls", $$"""
-            {{PictureLine}}, { "name": "corner", "kind": "sprite", "of": "wall", "rect": [0, 0, 1, 1], "pivot": [0, 1] }
+            {{TextureLine}}, { "name": "corner", "kind": "sprite", "of": "wall", "rect": [0, 0, 1, 1], "pivot": [0, 1] }
             """, ("wall.png", ArchiveFixture.Picture)))!;
 
         Texture wall = archive.Load<Texture>("wall")!;
@@ -43,7 +43,7 @@ public sealed class ArchiveTests : IDisposable
     [Fact]
     public void A_template_links_to_its_nodes_its_assets_and_other_archives()
     {
-        Archive shared = _runtime.Assets.Open(_archives.Write("Shared", PictureLine, ("wall.png", ArchiveFixture.Picture)))!;
+        Archive shared = _runtime.Assets.Open(_archives.Write("Shared", TextureLine, ("wall.png", ArchiveFixture.Picture)))!;
         Archive panels = _runtime.Assets.Open(_archives.Write("Panels", """
             { "name": "Panel", "kind": "template", "file": "Panel.json" }, { "name": "Twice", "kind": "template", "file": "Twice.json" }
             """,
@@ -75,7 +75,7 @@ public sealed class ArchiveTests : IDisposable
     [InlineData(true)]
     public void Closing_keeps_what_was_loaded_unless_it_is_thorough(bool thorough)
     {
-        Archive archive = _runtime.Assets.Open(_archives.Write("Walls", PictureLine, ("wall.png", ArchiveFixture.Picture)))!;
+        Archive archive = _runtime.Assets.Open(_archives.Write("Walls", TextureLine, ("wall.png", ArchiveFixture.Picture)))!;
         Texture wall = archive.Load<Texture>("wall")!;
         archive.Close(thorough);
         Assert.Equal(!thorough, wall.IsAlive());
@@ -86,7 +86,7 @@ public sealed class ArchiveTests : IDisposable
     public void A_broken_asset_is_told_once_and_the_others_load()
     {
         Archive archive = _runtime.Assets.Open(_archives.Write("Walls", $$"""
-            {{PictureLine}}, { "name": "bad", "kind": "texture", "file": "bad.png" }, { "name": "thief", "kind": "text", "file": "../x" },
+            {{TextureLine}}, { "name": "bad", "kind": "texture", "file": "bad.png" }, { "name": "thief", "kind": "text", "file": "../x" },
             { "name": "snake", "kind": "template", "file": "snake.json" }
             """, ("wall.png", ArchiveFixture.Picture), ("bad.png", [1, 2, 3]), ("../x", [1]),
             ("snake.json", ArchiveFixture.Text("""{ "children": [ { "copy": "snake" } ] }"""))))!;
@@ -123,16 +123,16 @@ public sealed class ArchiveTests : IDisposable
     public static TheoryData<string, byte[]> HarmfulModels()
     {
         const string Node = """{ "mesh": 0 }""";
-        string Mesh(int corners, int normals) => $$"""
+        string Mesh(int vertices, int normals) => $$"""
             , "meshes": [ { "primitives": [ { "attributes": { "POSITION": 0, "NORMAL": 1 } } ] } ],
-            "accessors": [ { "componentType": 5126, "type": "VEC3", "count": {{corners}} }, { "componentType": 5126, "type": "VEC3", "count": {{normals}} } ]
+            "accessors": [ { "componentType": 5126, "type": "VEC3", "count": {{vertices}} }, { "componentType": 5126, "type": "VEC3", "count": {{normals}} } ]
             """;
         return new()
         {
-            { "too deep", ArchiveFixture.EmptyModel(string.Join(",", Enumerable.Range(1, 20_000).Select(next => $$"""{ "children": [{{next % 20_000}}] }"""))) },
-            { "two places", ArchiveFixture.EmptyModel("""{ "children": [1, 1] }, {}""") },
-            { "more than", ArchiveFixture.EmptyModel(Node, Mesh(2_000_000_000, 3)) },
-            { "2 values of NORMAL for 3 corners", ArchiveFixture.EmptyModel(Node, Mesh(3, 2)) },
+            { "too deep", ArchiveFixture.Glb(string.Join(",", Enumerable.Range(1, 20_000).Select(next => $$"""{ "children": [{{next % 20_000}}] }"""))) },
+            { "two places", ArchiveFixture.Glb("""{ "children": [1, 1] }, {}""") },
+            { "more than", ArchiveFixture.Glb(Node, Mesh(2_000_000_000, 3)) },
+            { "2 values of NORMAL for 3 vertices", ArchiveFixture.Glb(Node, Mesh(3, 2)) },
         };
     }
 
@@ -205,7 +205,7 @@ public sealed class ArchiveTests : IDisposable
     public void Damage_gives_null_and_a_line_in_the_log()
     {
         byte[] good = File.ReadAllBytes(_archives.Write("Good", $$"""
-            {{PictureLine}}, { "name": "hero", "kind": "model", "file": "hero.glb" }, { "name": "panel", "kind": "template", "file": "panel.json" }
+            {{TextureLine}}, { "name": "hero", "kind": "model", "file": "hero.glb" }, { "name": "panel", "kind": "template", "file": "panel.json" }
             """, ("wall.png", ArchiveFixture.Picture), ("hero.glb", ArchiveFixture.Model()),
             ("panel.json", ArchiveFixture.Text("""{ "components": [ { "type": "RawImage", "Texture": "wall" } ] }"""))));
         string path = _archives.Write("Bad", "");
@@ -229,15 +229,9 @@ public sealed class ArchiveTests : IDisposable
         }
     }
 
-    private T Wait<T>(T operation) where T : Operation
+    private static T Wait<T>(T operation) where T : Operation
     {
-        for (int i = 0; !operation.IsDone; i++)
-        {
-            Assert.True(i < 10_000, "The operation did not end");
-            _runtime.Frame();
-            Thread.Sleep(1);
-        }
-
+        Waiting.Until(() => operation.IsDone);
         return operation;
     }
 

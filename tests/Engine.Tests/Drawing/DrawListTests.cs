@@ -61,6 +61,52 @@ public sealed class DrawListTests : IDisposable
     }
 
     [Fact]
+    public void Copies_of_a_model_in_several_plain_colours_cost_one_call_for_each_colour()
+    {
+        _cube.SubMeshes = [[0, 1, 2], [0, 1, 2], [0, 1, 2]];
+        Material[] colors = [.. Enumerable.Range(0, 3).Select(i => new Material(Shader.Find("Engine/Diffuse")!) { Color = new Color(i / 3f, 0, 0) })];
+        for (int i = 0; i < 100; i++)
+            Place(colors[0], new Vector3(0, 0, 20 + i)).SharedMaterials = colors;
+
+        Assert.Equal(3, Build().Calls.Count);
+    }
+
+    [Fact]
+    public void Additive_effects_cost_one_call_for_each_material_and_a_broken_one_only_itself()
+    {
+        Material[] glows = [.. Enumerable.Range(0, 3).Select(_ => new Material(Shader.Find("Engine/ParticleAdd")!) { MainTexture = new Texture(1, 1) })];
+        for (int i = 0; i < 30; i++)
+        {
+            var effect = new SceneObject("effect").AddComponent<ParticleSystem>();
+            (effect.SharedMaterial, effect.Rate, effect.Transform.Position) = (glows[i % 3], 100, new Vector3(0, 0, 10 + i));
+            if (i == 0)
+                (effect.Bursts, effect.SizeOverLife) = (null!, null!);
+        }
+
+        _runtime.Frame();
+
+        Assert.Equal(3, _runtime.Drawing.Lists[0].Calls.Count);
+        Assert.Equal(29 * 2, _runtime.Drawing.Lists[0].Frame.Instances.Count);
+    }
+
+    [Fact]
+    public void The_bones_of_a_character_far_outside_the_view_are_not_read()
+    {
+        var renderer = new SceneObject("figure").AddComponent<SkinnedRenderer>();
+        Transform hand = new SceneObject("hand").Transform;
+        (_cube.BindPoses, _cube.BoneWeights) = ([Matrix4x4.Identity, Matrix4x4.Identity], [.. _cube.Positions.Select(_ => new BoneWeight(1, 0, 0, 0, Vector4.UnitX))]);
+        (renderer.Mesh, renderer.SharedMaterial, renderer.Bones) = (_cube, new Material(Shader.Find("Kaldrun/Character")!), [renderer.Transform, hand]);
+        int CallsWithRootAt(float z)
+        {
+            (renderer.Transform.Position, hand.Position) = (new Vector3(0, 0, z), new Vector3(0, 0, 5));
+            return Build().Calls.Count;
+        }
+
+        // The hand is in view all the time. It is found once the root is near, and then not lost again.
+        Assert.Equal([0, 1, 1], new[] { CallsWithRootAt(-50), CallsWithRootAt(-2), CallsWithRootAt(-50) });
+    }
+
+    [Fact]
     public void Only_what_stands_in_view_and_on_a_seen_layer_is_drawn()
     {
         var stone = new Material(Shader.Find("Engine/Diffuse")!);
@@ -78,7 +124,7 @@ public sealed class DrawListTests : IDisposable
     }
 
     [Fact]
-    public void Solid_things_come_by_queue_and_glass_from_far_to_near_within_its_sorting_order()
+    public void Opaque_things_come_by_queue_and_glass_from_far_to_near_within_its_sorting_order()
     {
         Material Of(string shader, string name)
         {
@@ -110,7 +156,7 @@ public sealed class DrawListTests : IDisposable
 
         _camera.SetReplacement(Shader.Find("Kaldrun/CharacterShadowCast"));
 
-        Assert.Equal(["figure", "tree"], NamesInOrder(Build()));
+        Assert.Equal(["tree", "figure"], NamesInOrder(Build()));
     }
 
     [Fact]

@@ -66,6 +66,35 @@ public sealed class ParticleTests : IDisposable
         Assert.InRange(system.Bounds.Size.X, width * 0.95f, width);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Particles_fall_down_however_their_source_is_turned(bool localSpace)
+    {
+        ParticleSystem system = Make(length: 1, life: 5);
+        (system.LocalSpace, system.Gravity, system.Speed, system.Rate, system.Bursts) = (localSpace, 10, Vector2.Zero, 0, [new Vector2(0, 1)]);
+        system.Transform.EulerAngles = new Vector3(-90, 30, 0);
+        system.Play();
+        Run(seconds: 1);
+
+        Assert.InRange(Vector3.Angle(-Vector3.UnitY, system.Bounds.Center), 0, 0.1f);
+    }
+
+    [Theory]
+    [InlineData(2e9f, 0, 20_000)]
+    [InlineData(float.PositiveInfinity, 0, 20_000)]
+    [InlineData(0, 3e38f, 20_000)]
+    [InlineData(float.NaN, float.NaN, 0)]
+    public void No_rate_or_burst_makes_a_frame_endless(float rate, float burst, int count)
+    {
+        ParticleSystem system = Make(length: 1, life: 5);
+        (system.Rate, system.Bursts, system.MaxCount) = (rate, [new Vector2(0, burst)], int.MaxValue);
+        system.Play();
+        Run(seconds: 0.3f);
+
+        Assert.Equal(count, system.Count);
+    }
+
     private ParticleSystem Make(float length, float life)
     {
         var system = new SceneObject("system").AddComponent<ParticleSystem>();

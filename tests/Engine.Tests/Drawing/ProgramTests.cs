@@ -18,9 +18,11 @@ public sealed class ProgramTests
         {
             ShaderFeatures level = Fog | Brightness | Rain | Skinned;
             if (shader.Program == ShaderProgram.Character)
-                level |= Dissolve | (shader.Textures.Length >= 3 ? NormalMap | Gloss : None);
+                level |= Dissolve | Cutout | DoubleSided | VertexColor | EmissionMap | (shader.Textures.Length >= 3 ? NormalMap | Gloss : None);
+            if (shader.Program is ShaderProgram.Scenery or ShaderProgram.Ground)
+                level |= LightMap | EmissionMap | Cutout | AlphaToCoverage | Textured;
             runtime.Drawing.Gpu!.Compile(shader, shader.Features & ~ProjectedShadow);
-            runtime.Drawing.Gpu!.Compile(shader, shader.Features | level);
+            runtime.Drawing.Gpu!.Compile(shader, (shader.Features | level) & ~(Silhouette | DepthPrepass));
         }
     }
 }

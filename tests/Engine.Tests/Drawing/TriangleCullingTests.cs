@@ -33,7 +33,7 @@ public sealed class TriangleCullingTests
         Assert.True(Shows(near: 0.1f, size: 9));
         Assert.True(Shows(near: 0.3f, size: 4));
 
-        bool Add(float near, float size, bool solid) => cover.Add(new(2, 2, near, 1), new(2, 2 + size, near, 1), new(2 + size, 2, near, 1), false, solid);
+        bool Add(float near, float size, bool occludes) => cover.Add(new(2, 2, near, 1), new(2, 2 + size, near, 1), new(2 + size, 2, near, 1), false, occludes);
         bool Shows(float near, float size) => cover.Shows(new(2, 2, near, 1), new(2, 2 + size, near, 1), new(2 + size, 2, near, 1));
     }
 }

@@ -128,6 +128,29 @@ public class ControlTests : UiTest
         Assert.Equal("一二三四五", field.TextComponent.Value);
     }
 
+    [Fact]
+    public void Keys_typed_within_one_frame_keep_their_order()
+    {
+        InputField field = Field();
+        field.Activate();
+        InputQueue queue = Runtime.Input.Queue;
+        foreach (char typed in "abx\bcy\bd\nlate")
+        {
+            if (!char.IsControl(typed))
+            {
+                queue.Text(typed.ToString());
+                continue;
+            }
+
+            queue.KeyChange(typed == '\b' ? Key.Backspace : Key.Enter, down: true);
+            queue.KeyChange(typed == '\b' ? Key.Backspace : Key.Enter, down: false);
+        }
+
+        Frames(4);
+
+        Assert.Equal("abcd", field.Text);
+    }
+
     /// <summary>Every panel is a copy of a template: sizes, values and links must come along.</summary>
     [Fact]
     public void A_copied_panel_looks_and_works_like_its_template()

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Numerics;
 
 namespace Engine.Tests.Ui;
@@ -154,22 +153,64 @@ public class DrawListTests : UiTest
         Assert.Equal(1, built);
 
         long before = GC.GetAllocatedBytesForCurrentThread();
-        double best = double.MaxValue;
-        for (int i = 0; i < 1000 && best > 1; i++)
-        {
-            long start = Stopwatch.GetTimestamp();
+        long meshesBuilt = Runtime.Canvases.MeshesBuilt, written = Runtime.Drawing.UiLists[0].Version;
+        for (int i = 0; i < 20; i++)
             Runtime.Canvases.BuildDrawLists();
-            best = Math.Min(best, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
-        }
 
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
-        Assert.InRange(best, 0, 1);
+        Assert.Equal((meshesBuilt, written), (Runtime.Canvases.MeshesBuilt, Runtime.Drawing.UiLists[0].Version));
         Assert.InRange(Runtime.Drawing.UiLists.Sum(l => l.Batches.Count), 1, 40);
 
         // Moving builds nothing anew.
         Root.SceneObject.GetComponentInChildren<Counting>()!.Transform.AnchoredPosition = new Vector2(5);
         Runtime.Frame();
         Assert.Equal(1, built);
+    }
+
+    [Fact]
+    public void A_plate_off_the_screen_is_not_even_built()
+    {
+        int built = 0;
+        Transform plate = Add<OffScreenCulling>(Root, 1000, 0, 0, 0).Transform;
+        Add<Counting>(plate, -100, 0, 10, 10).Built = () => built++;
+        Frames(1);
+        Assert.Equal(0, built);
+
+        plate.AnchoredPosition = new Vector2(700, 0);
+        Frames(1);
+        Assert.Equal(6, Runtime.Drawing.UiLists[0].IndexCount);
+    }
+
+    [Fact]
+    public void Vertices_kept_from_earlier_frames_are_those_that_a_new_list_would_hold()
+    {
+        var random = new Random(5);
+        Text[] texts = [.. Enumerable.Range(0, 6).Select(i => Add<Text>(Root, i * 50, 0, 200, 40))];
+        CanvasGroup[] groups = [.. texts.Select(text => text.SceneObject.AddComponent<CanvasGroup>())];
+        for (int round = 0; round < 200; round++)
+        {
+            int i = random.Next(texts.Length);
+            switch (round % 4)
+            {
+                case 0: texts[i].Value = new string((char)('a' + i), random.Next(4)); break;
+                case 1: texts[i].Transform.AnchoredPosition = new Vector2(random.Next(300)); break;
+                case 2: groups[i].Alpha = random.Next(3) / 2f; break;
+                default: texts[i].Enabled = random.Next(3) > 0; break;
+            }
+
+            (UiVertex[] Vertices, int[] Indices) kept = Drawn();
+            foreach (Text text in texts)
+                text.SetMeshDirty();
+            Assert.Equal(kept.Vertices, Drawn().Vertices);
+            Assert.Equal(kept.Indices, Drawn().Indices);
+        }
+
+        (UiVertex[] Vertices, int[] Indices) Drawn()
+        {
+            Frames(1);
+            UiDrawList list = Runtime.Drawing.UiLists[0];
+            return (list.Vertices[..list.VertexCount], list.Indices[..list.IndexCount]);
+        }
     }
 
     private sealed class Counting : Graphic

@@ -2,23 +2,32 @@ using System.Numerics;
 
 namespace Engine.Tests.Drawing;
 
+public sealed class PixelTestsInSoftware() : PixelTests(softwareDriver: true);
+
+/// <summary>With skinning in the vertex shader and all else that a GPU gets, whatever the driver is.</summary>
+public sealed class PixelTestsAsOnAGpu() : PixelTests(softwareDriver: false);
+
 /// <summary>Looks at pixels that a graphics driver drew. Without a display there is nothing to look at.</summary>
 [Collection("Runtime")]
-public sealed class PictureTests : IDisposable
+public abstract partial class PixelTests : IDisposable
 {
     private readonly Runtime _runtime;
     private readonly Camera _camera;
 
-    public PictureTests()
+    protected PixelTests(bool softwareDriver)
     {
         Assert.SkipWhen(Environment.GetEnvironmentVariable("DISPLAY") is null or "" && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "",
             "There is no display");
-        _runtime = new Runtime(new RuntimeOptions { Window = true, Title = "test", Width = 64, Height = 64, ManualStep = 0.02f });
+        _runtime = new Runtime(new RuntimeOptions { Window = true, Title = "test", Width = 64, Height = 64, ManualStep = 0.02f, SoftwareDriver = softwareDriver });
         _camera = new SceneObject("Main Camera").AddComponent<Camera>();
         (_camera.Orthographic, _camera.OrthographicSize, _camera.Near, _camera.Clear) = (true, 1, -10, CameraClear.Color);
     }
 
-    public void Dispose() => _runtime?.Dispose();
+    public void Dispose()
+    {
+        _runtime?.Dispose();
+        GC.SuppressFinalize(this);
+    }
 
     [Fact]
     public void A_half_transparent_thing_looks_the_same_directly_and_through_a_render_texture()
@@ -49,6 +58,7 @@ public sealed class PictureTests : IDisposable
 
     [Theory]
     [InlineData("o_color = _Paint;", 0, 0)]
+    [InlineData("o_color = vec4(_Three.z, float(_Whole) * 0.1 * _Two.y, 0.0, 0.0).rggr;", 51, 0)]
     [InlineData("this is no GLSL", 255, 1)]
     public void A_shader_that_an_archive_brings_draws_its_own_way_or_else_like_the_one_it_names(string paint, byte green, int complaints)
     {
@@ -60,12 +70,18 @@ public sealed class PictureTests : IDisposable
             void main() { vec3 world, normal; place(world, normal); gl_Position = _ViewProjection * vec4(world, 1.0); }
             #else
             uniform vec4 _Paint;
+            uniform vec3 _Three;
+            uniform vec2 _Two;
+            uniform int _Whole;
             void main() { {{paint}} }
             #endif
             """, "Painted");
         Material material = Square("Engine/UnlitColor", Vector3.Zero, 2).SharedMaterial!;
         material.Shader = shader;
         material.SetColor("_Paint", new Color(1, 0, 0));
+        material.SetVector("_Three", Vector4.UnitZ);
+        material.SetVector("_Two", Vector4.UnitY);
+        material.SetFloat("_Whole", 2);
 
         Assert.True(material.HasProperty("_Paint"));
         Assert.Equal(new Color32(255, green, green, 255), Middle());
@@ -78,12 +94,15 @@ public sealed class PictureTests : IDisposable
     {
         MeshRenderer square = Square("Kaldrun/UIParticlesAlphaBlend", Vector3.Zero, 2);
         square.SharedMaterial!.SetVector("_Mask", new Vector4(-1, -1, 0, 1));
-        Texture seen = Picture();
+        Texture seen = Screenshot();
         Assert.Equal([255, 0], new[] { Red(seen, 16, 32), Red(seen, 48, 32) });
 
         square.SetVector("_Mask", new Vector4(-1, 0, 1, 1));
-        seen = Picture();
+        seen = Screenshot();
         Assert.Equal([255, 255, 0], new[] { Red(seen, 16, 48), Red(seen, 48, 48), Red(seen, 16, 16) });
+
+        square.ClearValues();
+        Assert.Equal(255, Red(Screenshot(), 16, 16));
     }
 
     [Fact]
@@ -101,11 +120,11 @@ public sealed class PictureTests : IDisposable
         ground.SharedMaterial!.SetTexture("_Shadow", shadow.Target);
         ground.SharedMaterial.SetFloat("_ShadowStrength", 0.5f);
 
-        Texture lit = Picture();
+        Texture lit = Screenshot();
         Assert.Equal(Red(lit, 16, 32), Red(lit, 48, 32));
 
         Shader.EnableKeyword("SHADOW_ON");
-        Texture shaded = Picture();
+        Texture shaded = Screenshot();
         Assert.Equal(Red(lit, 16, 32), Red(shaded, 16, 32));
         Assert.Equal(Red(lit, 48, 32) / 2f, Red(shaded, 48, 32), 1f);
     }
@@ -118,7 +137,7 @@ public sealed class PictureTests : IDisposable
         _runtime.Drawing.AntiAliasing = 4;
         _camera.Effects.Add(new ScreenEffect(new Material(Shader.Find("Engine/ScreenGray")!)));
 
-        Texture seen = Picture();
+        Texture seen = Screenshot();
 
         Assert.Equal([0, 150], new[] { Red(seen, 8, 32), Red(seen, 48, 32) });
         Assert.Equal(64, _runtime.ScreenWidth);
@@ -129,13 +148,9 @@ public sealed class PictureTests : IDisposable
     {
         Square("Engine/UnlitColor", Vector3.Zero, 1).SharedMaterial!.Color = new Color(1, 0, 0);
         _runtime.Window!.SetSize(160, 80);
-        for (int i = 0; i < 200 && _runtime.ScreenWidth != 160; i++)
-        {
-            _runtime.Frame();
-            Thread.Sleep(1);
-        }
+        Waiting.Until(() => _runtime.ScreenWidth == 160);
 
-        Texture seen = Picture();
+        Texture seen = Screenshot();
 
         Assert.Equal((160, 80), (seen.Width, seen.Height));
         Assert.Equal([0, 255, 255, 0], new[] { Red(seen, 57, 40), Red(seen, 62, 40), Red(seen, 97, 40), Red(seen, 102, 40) });
@@ -152,13 +167,13 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
-    public void Pictures_that_were_destroyed_or_dropped_give_their_memory_back()
+    public void Textures_that_were_destroyed_or_dropped_give_their_memory_back()
     {
         MeshRenderer square = Square("Engine/UnlitTexture", Vector3.Zero, 1);
         _runtime.Frame();
         long before = _runtime.Drawing.Counters.TextureBytes;
         for (int i = 0; i < 20; i++)
-            DrawWithNewPicture(square, destroyIt: i % 2 == 0);
+            DrawWithNewTexture(square, destroyIt: i % 2 == 0);
         Assert.True(_runtime.Drawing.Counters.TextureBytes > before);
 
         GC.Collect();
@@ -169,18 +184,18 @@ public sealed class PictureTests : IDisposable
     }
 
     [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
-    private void DrawWithNewPicture(MeshRenderer square, bool destroyIt)
+    private void DrawWithNewTexture(MeshRenderer square, bool destroyIt)
     {
-        var picture = new Texture(64, 64, new Color32[64 * 64]);
-        square.SharedMaterial!.MainTexture = picture;
+        var texture = new Texture(64, 64, new Color32[64 * 64]);
+        square.SharedMaterial!.MainTexture = texture;
         _runtime.Frame();
         square.SharedMaterial.MainTexture = null;
         if (destroyIt)
-            EngineObject.DestroyNow(picture, assetsToo: true);
+            EngineObject.DestroyNow(texture, assetsToo: true);
     }
 
     [Fact]
-    public void Figures_bent_by_bones_look_like_things_of_the_same_shape()
+    public void Skinned_meshes_look_like_things_of_the_same_shape()
     {
         // Thousands of triangles smaller than a pixel, which partly hide each other.
         Mesh ball = Ball(50);
@@ -195,18 +210,18 @@ public sealed class PictureTests : IDisposable
             figures.Add(figure);
         }
 
-        Texture bent = Picture();
+        Texture skinned = Screenshot();
         foreach (SkinnedRenderer figure in figures)
         {
             var thing = figure.SceneObject.AddComponent<MeshRenderer>();
             (thing.Mesh, thing.SharedMaterial, figure.Enabled) = (ball, cloth, false);
         }
 
-        Texture stiff = Picture();
+        Texture rigid = Screenshot();
         int different = 0, covered = 0;
         for (int i = 0; i < 64 * 64; i++)
         {
-            Color32 a = bent.GetPixel(i % 64, i / 64), b = stiff.GetPixel(i % 64, i / 64);
+            Color32 a = skinned.GetPixel(i % 64, i / 64), b = rigid.GetPixel(i % 64, i / 64);
             covered += b.R > 0 ? 1 : 0;
             different += Math.Abs(a.R - b.R) + Math.Abs(a.G - b.G) + Math.Abs(a.B - b.B) > 24 ? 1 : 0;
         }
@@ -218,7 +233,7 @@ public sealed class PictureTests : IDisposable
     private static Mesh Ball(int parts)
     {
         var positions = new List<Vector3>();
-        var corners = new List<int>();
+        var indices = new List<int>();
         for (int i = 0; i <= parts; i++)
         {
             for (int j = 0; j <= parts; j++)
@@ -227,7 +242,7 @@ public sealed class PictureTests : IDisposable
                 positions.Add(new Vector3(MathF.Sin(up) * MathF.Cos(around), MathF.Cos(up), MathF.Sin(up) * MathF.Sin(around)) / 2);
                 int a = (i * (parts + 1)) + j, b = a + parts + 1;
                 if (i < parts && j < parts)
-                    corners.AddRange([a, a + 1, b, b, a + 1, b + 1]);
+                    indices.AddRange([a, a + 1, b, b, a + 1, b + 1]);
             }
         }
 
@@ -235,7 +250,7 @@ public sealed class PictureTests : IDisposable
         {
             Positions = [.. positions],
             Normals = [.. positions.Select(Vector3.Normalize)],
-            SubMeshes = [[.. corners]],
+            SubMeshes = [[.. indices]],
             BindPoses = [Matrix4x4.Identity],
             BoneWeights = [.. positions.Select(_ => new BoneWeight(0, 0, 0, 0, Vector4.UnitX))],
         };
@@ -278,7 +293,7 @@ public sealed class PictureTests : IDisposable
         return square;
     }
 
-    private Texture Picture()
+    private Texture Screenshot()
     {
         Texture? seen = null;
         _camera.StartRoutine(Take());
@@ -292,7 +307,7 @@ public sealed class PictureTests : IDisposable
         }
     }
 
-    private Color32 Middle() => Picture().GetPixel(32, 32);
+    private Color32 Middle() => Screenshot().GetPixel(32, 32);
 
     private static int Red(Texture picture, int x, int y) => ((Color32)picture.GetPixel(x, y)).R;
 }
