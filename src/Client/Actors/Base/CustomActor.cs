@@ -8,7 +8,7 @@ namespace Corelay.Actors;
 /// Anybody or anything in the world that the server knows by an id. An actor owns a scene object and is stepped by <see cref="ActorMgr"/>.
 /// He is constructed, then initialised; one out of a pool is reset and initialised again.
 /// </summary>
-public abstract partial class CustomActor : IPoolExObject
+public abstract partial class CustomActor : IPoolExObject, SkillActor
 {
     /// <summary>World units to the server's pixels.</summary>
     public const float GridScals = 100;
