@@ -37,7 +37,7 @@ internal static class Crowd
             return;
         }
 
-        Console.WriteLine($"{Count} figures of {mesh.SubMeshes[0].Length / 3} triangles, {mesh.Positions.Length} corners and {mesh.BindPoses.Length} bones");
+        Console.WriteLine($"{Count} figures of {mesh.SubMeshes[0].Length / 3} triangles, {mesh.Positions.Length} vertices and {mesh.BindPoses.Length} bones");
         double ours = 0, usual = 0, tuned = 0;
         for (int round = 0; round < Rounds; round++)
         {
@@ -85,7 +85,7 @@ internal static class Crowd
         var walkers = new Transform[Count][];
         for (int i = 0; i < Count; i++)
             walkers[i] = Figure.Place(mesh, clothes, Place(i), 180).Bones;
-        Quaternion[] poses = [.. Enumerable.Range(0, PosesOfWalk * Figure.Bones.Length).Select(i => Turn(i % Figure.Bones.Length, i / Figure.Bones.Length))];
+        Quaternion[] poses = [.. Enumerable.Range(0, PosesOfWalk * Figure.Bones.Length).Select(i => BoneRotation(i % Figure.Bones.Length, i / Figure.Bones.Length))];
 
         int pose = 0;
         double rate = Rate(() =>
@@ -100,18 +100,18 @@ internal static class Crowd
             pose++;
             runtime.Frame();
         });
-        SavePicture(runtime, camera);
+        SaveScreenshot(runtime, camera);
         return rate;
     }
 
-    public static Quaternion Turn(int bone, int pose) =>
+    public static Quaternion BoneRotation(int bone, int pose) =>
         Quaternion.CreateFromAxisAngle(Vector3.UnitX, Figure.Walk(bone, pose / (float)PosesOfWalk) * MathF.PI / 180);
 
-    private static void SavePicture(Runtime runtime, Camera camera)
+    private static void SaveScreenshot(Runtime runtime, Camera camera)
     {
         if (Environment.GetEnvironmentVariable("CORELAY_PICTURES") is not { } folder)
             return;
-        camera.StartRoutine(Photographer.TakePicture(Path.Combine(folder, "crowd-ours.png")));
+        camera.StartRoutine(Photographer.TakeScreenshot(Path.Combine(folder, "crowd-ours.png")));
         runtime.Frame();
     }
 

@@ -60,15 +60,15 @@ internal static unsafe class RaylibCrowd
     private static Raylib_cs.Mesh Convert(Mesh mesh)
     {
         int count = mesh.Positions.Length;
-        int[] corners = mesh.SubMeshes[0];
+        int[] indices = mesh.SubMeshes[0];
         var theirs = new Raylib_cs.Mesh
         {
             VertexCount = count,
-            TriangleCount = corners.Length / 3,
+            TriangleCount = indices.Length / 3,
             Vertices = Memory<float>(count * 3),
             Normals = Memory<float>(count * 3),
             TexCoords = Memory<float>(count * 2),
-            Indices = Memory<ushort>(corners.Length),
+            Indices = Memory<ushort>(indices.Length),
             AnimVertices = Memory<float>(count * 3),
             AnimNormals = Memory<float>(count * 3),
             BoneIds = Memory<byte>(count * 4),
@@ -89,8 +89,8 @@ internal static unsafe class RaylibCrowd
             theirs.BoneIds[(i * 4) + 3] = (byte)weight.Bone3;
         }
 
-        for (int i = 0; i < corners.Length; i++)
-            theirs.Indices[i] = (ushort)corners[i];
+        for (int i = 0; i < indices.Length; i++)
+            theirs.Indices[i] = (ushort)indices[i];
         return theirs;
     }
 
@@ -119,7 +119,7 @@ internal static unsafe class RaylibCrowd
                 poses[i] = new Raylib_cs.Transform
                 {
                     Translation = parent < 0 ? place : poses[parent].Translation + Vector3.Transform(place - Figure.Bones[parent].Place, above),
-                    Rotation = above * Turn(i, pose),
+                    Rotation = above * BoneRotation(i, pose),
                     Scale = Vector3.One,
                 };
             }

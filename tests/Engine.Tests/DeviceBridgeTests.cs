@@ -41,7 +41,8 @@ public sealed class DeviceBridgeTests : RuntimeTest
         Assert.Equal(false, bridge.CallStatic(utility, "isEmulator"));
         bridge.Answer(utility.Name, "isEmulator", _ => throw new InvalidOperationException("no answer"));
         Assert.Throws<InvalidOperationException>(() => bridge.CallStatic(utility, "isEmulator"));
-        Assert.Equal("none", bridge.CallStatic(bridge.Class("com.android.vexa.tool.ManifestUtil"), "getString", bridge.Activity, "key", "none"));
+        Assert.Equal(
+            "none", bridge.CallStatic(bridge.Class("com.android.vexa.tool.ManifestUtil"), "getString", bridge.Activity, "key", "none"));
     }
 
     private sealed class Receiver : Component

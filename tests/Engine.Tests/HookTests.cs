@@ -95,7 +95,8 @@ public sealed class HookTests : RuntimeTest
         foreach (SceneObject o in (SceneObject[])[objects[0], objects[2], objects[3]])
             EngineObject.Destroy(o);
         Frames(1);
-        Assert.Equal(["plot Destroyed", "prop Destroyed", "friend Destroyed", "pet Destroyed"], s_seen.Where(s => s.EndsWith("Destroyed", StringComparison.Ordinal)));
+        Assert.Equal(["plot Destroyed", "prop Destroyed", "friend Destroyed", "pet Destroyed"],
+            s_seen.Where(s => s.EndsWith("Destroyed", StringComparison.Ordinal)));
         Assert.Empty(Runtime.Scenes.AllLevels.SelectMany(level => level.Roots));
     }
 

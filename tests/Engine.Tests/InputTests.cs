@@ -33,7 +33,8 @@ public class InputTests : RuntimeTest
         Input.Queue.KeyChange(Key.J, false);
 
         Runtime.Frame();
-        Assert.Equal((new Touch(0, TouchPhase.Began, new Vector2(10, 20)), true, true), (Input.GetTouch(0), Input.MouseHeld, Input.IsHeld(Key.J)));
+        Assert.Equal(
+            (new Touch(0, TouchPhase.Began, new Vector2(10, 20)), true, true), (Input.GetTouch(0), Input.MouseHeld, Input.IsHeld(Key.J)));
         Runtime.Frame();
         Assert.Equal((TouchPhase.Ended, true, false), (Input.GetTouch(0).Phase, Input.MouseReleased, Input.IsHeld(Key.J)));
         Runtime.Frame();

@@ -24,7 +24,8 @@ public sealed class ServiceTests : IDisposable
 
         string file = Directory.GetFiles(_folder, "settings*").Single();
         using (Runtime second = Start())
-            Assert.Equal((1, "小河", false, 7), (second.Settings.GetInt("sound"), second.Settings.GetText("name"), second.Settings.Has("gone"), second.Settings.GetInt("name", 7)));
+            Assert.Equal((1, "小河", false, 7), (second.Settings.GetInt("sound"), second.Settings.GetText("name"),
+                second.Settings.Has("gone"), second.Settings.GetInt("name", 7)));
 
         File.WriteAllText(file, "{ \"sound\": ");
         using Runtime third = Start();
@@ -46,7 +47,8 @@ public sealed class ServiceTests : IDisposable
         using WebRequest request = WebRequest.Get(server.Address + path);
         (request.MaxBytes, request.TimeoutSeconds) = (100, path == "/slow" ? 0.05f : 30);
         request.SendAndWait();
-        Assert.Equal((result, status, text, result == WebResult.Success), (request.Result, request.Status, request.Text, request.Error is null));
+        Assert.Equal(
+            (result, status, text, result == WebResult.Success), (request.Result, request.Status, request.Text, request.Error is null));
     }
 
     [Fact]
@@ -54,7 +56,8 @@ public sealed class ServiceTests : IDisposable
     {
         using Runtime runtime = Start();
         using var server = new SmallServer();
-        using WebRequest request = WebRequest.Post($"{server.Address}/echo", "body"u8.ToArray(), [new("Content-Type", "text/odd"), new("X-Sign", "7")]).Send();
+        using WebRequest request =
+            WebRequest.Post($"{server.Address}/echo", "body"u8.ToArray(), [new("Content-Type", "text/odd"), new("X-Sign", "7")]).Send();
         Waiting.Until(() => request.IsDone);
 
         Assert.Equal("POST /echo text/odd 7 body", request.Text);
@@ -67,7 +70,8 @@ public sealed class ServiceTests : IDisposable
     {
         using Runtime runtime = Start();
         using var server = new SmallServer();
-        using WebRequest request = WebRequest.PostParts($"{server.Address}/echo", [new("role", "7"), new("photo", [65, 66], "me.png", "image/png")]).SendAndWait();
+        using WebRequest request =
+            WebRequest.PostParts($"{server.Address}/echo", [new("role", "7"), new("photo", [65, 66], "me.png", "image/png")]).SendAndWait();
         Assert.StartsWith("POST /echo multipart/form-data", request.Text, StringComparison.Ordinal);
         Assert.Matches("name=role\r\n\r\n7[\\s\\S]*image/png[\\s\\S]*filename=me.png[\\s\\S]*AB", request.Text);
     }
@@ -127,7 +131,8 @@ public sealed class ServiceTests : IDisposable
                 {
                     "/missing" => "nothing here",
                     "/long" => new string('x', 200),
-                    "/echo" => $"{request.HttpMethod} /echo {request.ContentType} {request.Headers["X-Sign"]} {await new StreamReader(request.InputStream).ReadToEndAsync()}",
+                    "/echo" => $"{request.HttpMethod} /echo {request.ContentType} {request.Headers["X-Sign"]} "
+                        + await new StreamReader(request.InputStream).ReadToEndAsync(),
                     _ => $"{request.HttpMethod} {path}",
                 };
                 context.Response.StatusCode = path == "/missing" ? 404 : 200;

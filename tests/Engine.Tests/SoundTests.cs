@@ -106,7 +106,8 @@ public sealed class SoundTests : RuntimeTest
     public void A_wave_file_is_decoded_by_its_real_encoding_or_refused_with_the_reason(int encoding, byte inner, float? sample)
     {
         byte[] wave = [.. "RIFF"u8, 0, 0, 0, 0, .. "WAVEfmt "u8, 40, 0, 0, 0, (byte)encoding, (byte)(encoding >> 8), 1, 0, 0x40, 0x1F, 0, 0,
-            0, 0, 0, 0, 4, 0, 32, 0, 22, 0, 32, 0, 0, 0, 0, 0, inner, .. new byte[15], .. "data"u8, 4, 0, 0, 0, .. BitConverter.GetBytes(0.5f)];
+            0, 0, 0, 0, 4, 0, 32, 0, 22, 0, 32, 0, 0, 0, 0, 0, inner, .. new byte[15], .. "data"u8, 4, 0, 0, 0,
+                .. BitConverter.GetBytes(0.5f)];
         AudioClip? clip = null;
 
         List<string> log = Logged(() => clip = AudioClip.FromBytes(wave, "odd"));

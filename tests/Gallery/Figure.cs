@@ -3,7 +3,7 @@ using Engine;
 
 namespace Corelay.Gallery;
 
-/// <summary>A villager made of code: 30 bones, about 1,000 triangles and one picture. The benchmark draws crowds of it.</summary>
+/// <summary>A villager made of code: 30 bones, about 1,000 triangles and one texture. The benchmark draws crowds of it.</summary>
 internal static class Figure
 {
     public static readonly (string Name, int Parent, Vector3 Place)[] Bones =
@@ -14,17 +14,21 @@ internal static class Figure
         ("handL", 8, new(-0.24f, 0.93f, 0.02f)), ("fingersL", 9, new(-0.245f, 0.86f, 0.03f)), ("thumbL", 9, new(-0.22f, 0.89f, 0.05f)),
         ("shoulderR", 2, new(0.08f, 1.42f, 0)), ("armR", 12, new(0.165f, 1.4f, 0)), ("elbowR", 13, new(0.22f, 1.16f, 0)),
         ("handR", 14, new(0.24f, 0.93f, 0.02f)), ("fingersR", 15, new(0.245f, 0.86f, 0.03f)), ("thumbR", 15, new(0.22f, 0.89f, 0.05f)),
-        ("legL", 0, new(-0.085f, 0.98f, 0)), ("kneeL", 18, new(-0.1f, 0.5f, 0.01f)), ("footL", 19, new(-0.1f, 0.09f, 0)), ("toesL", 20, new(-0.1f, 0.04f, 0.13f)),
-        ("legR", 0, new(0.085f, 0.98f, 0)), ("kneeR", 22, new(0.1f, 0.5f, 0.01f)), ("footR", 23, new(0.1f, 0.09f, 0)), ("toesR", 24, new(0.1f, 0.04f, 0.13f)),
-        ("cape1", 2, new(0, 1.4f, -0.1f)), ("cape2", 26, new(0, 1.1f, -0.14f)), ("cape3", 27, new(0, 0.85f, -0.16f)), ("cape4", 28, new(0, 0.62f, -0.18f)),
+        ("legL", 0, new(-0.085f, 0.98f, 0)), ("kneeL", 18, new(-0.1f, 0.5f, 0.01f)), ("footL", 19, new(-0.1f, 0.09f, 0)),
+            ("toesL", 20, new(-0.1f, 0.04f, 0.13f)),
+        ("legR", 0, new(0.085f, 0.98f, 0)), ("kneeR", 22, new(0.1f, 0.5f, 0.01f)), ("footR", 23, new(0.1f, 0.09f, 0)),
+            ("toesR", 24, new(0.1f, 0.04f, 0.13f)),
+        ("cape1", 2, new(0, 1.4f, -0.1f)), ("cape2", 26, new(0, 1.1f, -0.14f)), ("cape3", 27, new(0, 0.85f, -0.16f)),
+            ("cape4", 28, new(0, 0.62f, -0.18f)),
     ];
 
-    /// <summary>Skin, shirt, trousers, boots, hair and cape lie side by side in the picture.</summary>
+    /// <summary>Skin, shirt, trousers, boots, hair and cape lie side by side in the texture.</summary>
     private const int Strips = 8;
 
     public static Texture Clothes(Color shirt, Color trousers, Color cape)
     {
-        Color[] colors = [Color.FromRgb(0xE0AC86), shirt, trousers, Color.FromRgb(0x4A3428), Color.FromRgb(0x3A2A22), cape, Painter.Gold, Painter.Paper];
+        Color[] colors =
+            [Color.FromRgb(0xE0AC86), shirt, trousers, Color.FromRgb(0x4A3428), Color.FromRgb(0x3A2A22), cape, Painter.Gold, Painter.Paper];
         return Painter.Paint("clothes", 128, (u, v) =>
         {
             Color cloth = colors[Math.Min((int)(u * Strips), Strips - 1)];
@@ -54,7 +58,7 @@ internal static class Figure
     }
 
     /// <summary>A figure with its bones below it.</summary>
-    public static (SceneObject Root, Transform[] Bones) Place(Mesh mesh, Material material, Vector3 position, float turn)
+    public static (SceneObject Root, Transform[] Bones) Place(Mesh mesh, Material material, Vector3 position, float yaw)
     {
         var root = new SceneObject("villager");
         var bones = new Transform[Bones.Length];
@@ -68,11 +72,11 @@ internal static class Figure
 
         var renderer = root.AddComponent<SkinnedRenderer>();
         (renderer.Mesh, renderer.SharedMaterial, renderer.Bones, renderer.RootBone) = (mesh, material, bones, bones[0]);
-        (root.Transform.Position, root.Transform.EulerAngles) = (position, new Vector3(0, turn, 0));
+        (root.Transform.Position, root.Transform.EulerAngles) = (position, new Vector3(0, yaw, 0));
         return (root, bones);
     }
 
-    /// <summary>The turn of a bone, in degrees around the X axis, while walking. One step cycle is 1.</summary>
+    /// <summary>The rotation of a bone, in degrees around the X axis, while walking. One step cycle is 1.</summary>
     public static float Walk(int bone, float phase)
     {
         float swing = MathF.Sin(phase * MathF.Tau), lift = MathF.Max(0, MathF.Cos(phase * MathF.Tau));
@@ -95,13 +99,13 @@ internal static class Figure
     }
 }
 
-/// <summary>Wraps tubes and balls around bones and ties each corner to the bones beside it.</summary>
+/// <summary>Wraps tubes and balls around bones and ties each vertex to the bones beside it.</summary>
 internal sealed class SkinBuilder((string Name, int Parent, Vector3 Place)[] bones)
 {
     private readonly List<Vector3> _positions = [];
     private readonly List<Vector2> _coordinates = [];
     private readonly List<BoneWeight> _weights = [];
-    private readonly List<int> _corners = [];
+    private readonly List<int> _indices = [];
 
     public void Tube((int Bone, float Width, float Depth)[] joints, int sides, int rings, int strip, bool capped)
     {
@@ -166,7 +170,7 @@ internal sealed class SkinBuilder((string Name, int Parent, Vector3 Place)[] bon
             Positions = [.. _positions],
             TextureCoordinates = [.. _coordinates],
             BoneWeights = [.. _weights],
-            SubMeshes = [[.. _corners]],
+            SubMeshes = [[.. _indices]],
             BindPoses = [.. bones.Select(b => Matrix4x4.CreateTranslation(-b.Place))],
         };
         mesh.RecalculateNormals();
@@ -214,6 +218,6 @@ internal sealed class SkinBuilder((string Name, int Parent, Vector3 Place)[] bon
     private void Triangle(int a, int b, int c)
     {
         if (_positions[a] != _positions[b] && _positions[b] != _positions[c] && _positions[a] != _positions[c])
-            _corners.AddRange([a, b, c]);
+            _indices.AddRange([a, b, c]);
     }
 }

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Corelay.Gallery;
 
-/// <summary>Paints the pictures of the scenes: each repeats without a seam.</summary>
+/// <summary>Paints the textures of the scenes: each repeats without a seam.</summary>
 internal static class Painter
 {
     public static readonly Color NightBlue = Color.FromRgb(0x14213D);
@@ -46,13 +46,14 @@ internal static class Painter
         (float near, float second, float id) = Cells(u * 9, v * 9, 9);
         float edge = Math.Clamp((second - near) * 5, 0, 1);
         Color stone = Color.Lerp(Color.FromRgb(0x7E7A72), Color.FromRgb(0xA59C8C), id);
-        return Shade(Color.Lerp(Color.FromRgb(0x5A4C3E), stone, edge), 0.85f + (0.25f * (1 - near)) + (0.1f * Noise(u * 64, v * 64, 64, 64)));
+        return Shade(
+            Color.Lerp(Color.FromRgb(0x5A4C3E), stone, edge), 0.85f + (0.25f * (1 - near)) + (0.1f * Noise(u * 64, v * 64, 64, 64)));
     });
 
     public static Texture Sand() => Paint("sand", 128, (u, v) =>
         Shade(Color.FromRgb(0xA8946F), 0.85f + (0.25f * Noise(u * 40, v * 40, 40, 40)) + (0.1f * Noise(u * 7, v * 7, 7, 7))));
 
-    /// <summary>Plaster between dark beams; two units of wall to a picture.</summary>
+    /// <summary>Plaster between dark beams; two units of wall to a texture.</summary>
     public static Texture Framework() => Paint("wall", 256, (u, v) =>
     {
         float plaster = 0.9f + (0.12f * Noise(u * 30, v * 30, 30, 30)) - (0.1f * Noise(u * 5, v * 4, 5, 4));
@@ -78,7 +79,8 @@ internal static class Painter
     {
         float board = MathF.Floor(v * 6), inBoard = (v * 6) - board;
         float gap = Math.Clamp(Math.Min(inBoard, 1 - inBoard) * 14, 0.35f, 1);
-        return Shade(Color.Lerp(Color.FromRgb(0x7A5A42), Color.FromRgb(0x94705A), Hash((int)board, 3)), gap * (0.8f + (0.35f * Noise(u * 8, v * 70, 8, 70))));
+        return Shade(Color.Lerp(Color.FromRgb(0x7A5A42), Color.FromRgb(0x94705A), Hash((int)board, 3)),
+            gap * (0.8f + (0.35f * Noise(u * 8, v * 70, 8, 70))));
     });
 
     /// <summary>Leaves with holes between them.</summary>

@@ -6,7 +6,7 @@ namespace Corelay.Gallery;
 internal static class Photographer
 {
     /// <summary>A routine that saves the screen as it stands at the end of the present frame.</summary>
-    public static IEnumerator TakePicture(string path)
+    public static IEnumerator TakeScreenshot(string path)
     {
         yield return WaitEndOfFrame.Instance;
         File.WriteAllBytes(path, Runtime.Current.Drawing.Screenshot()!.ToPng());

@@ -16,7 +16,7 @@ var scenes = new Dictionary<string, Func<IGalleryScene>>
     ["layers"] = () => new Layers(),
 };
 string name = args.FirstOrDefault(scenes.ContainsKey) ?? "village";
-string? picture = Value("--picture");
+string? screenshot = Value("--picture");
 float seconds = float.Parse(Value("--seconds") ?? "3");
 int[] size = [.. (Value("--size") ?? "1280x720").Split('x').Select(int.Parse)];
 
@@ -26,7 +26,7 @@ using var runtime = new Runtime(new RuntimeOptions
     Title = $"Gallery: {name}",
     Width = size[0],
     Height = size[1],
-    ManualStep = picture is null ? null : 1 / 30f,
+    ManualStep = screenshot is null ? null : 1 / 30f,
     Embedded = args.Contains("--embedded"),
 });
 runtime.Drawing.ShowCounters = args.Contains("--counters");
@@ -37,9 +37,9 @@ scene.Build(camera);
 while (!runtime.IsQuitting)
 {
     scene.Step((float)runtime.Clock.Time);
-    if (picture is not null && runtime.Clock.Time >= seconds)
+    if (screenshot is not null && runtime.Clock.Time >= seconds)
     {
-        camera.StartRoutine(Photographer.TakePicture(picture));
+        camera.StartRoutine(Photographer.TakeScreenshot(screenshot));
         runtime.Quit();
     }
 

@@ -3,10 +3,12 @@ using Engine;
 
 namespace Corelay.Gallery;
 
-/// <summary>Simple meshes for the scenes. Each box side and each slice of a tube has the texture laid on by size, never stretched.</summary>
+/// <summary>
+/// Simple meshes for the scenes. Each box side and each slice of a tube has the texture laid on by size, never stretched.
+/// </summary>
 internal static class Shapes
 {
-    public static Mesh Box(Vector3 size, float unitsOfPicture = 1)
+    public static Mesh Box(Vector3 size, float unitsPerTile = 1)
     {
         var builder = new MeshBuilder();
         Vector3 h = size / 2;
@@ -19,13 +21,13 @@ internal static class Shapes
             Vector3 up = Vector3.Cross(right, outward);
             float width = Vector3.Dot(Vector3.Abs(right), size), height = Vector3.Dot(Vector3.Abs(up), size);
             Vector3 center = outward * h, x = right * width / 2, y = up * height / 2;
-            builder.Quad(center - x - y, center - x + y, center + x + y, center + x - y, new Vector2(width, height) / unitsOfPicture);
+            builder.Quad(center - x - y, center - x + y, center + x + y, center + x - y, new Vector2(width, height) / unitsPerTile);
         }
 
         return builder.Build("box");
     }
 
-    /// <summary>A flat ground in squares, with one picture across it.</summary>
+    /// <summary>A flat ground in squares, with one texture across it.</summary>
     public static Mesh Ground(float size, int squares, Func<float, float, float> height)
     {
         var mesh = new Mesh { Name = "ground" };
@@ -43,17 +45,17 @@ internal static class Shapes
             }
         }
 
-        var corners = new List<int>();
+        var indices = new List<int>();
         for (int z = 0; z < squares; z++)
         {
             for (int x = 0; x < squares; x++)
             {
                 int a = (z * side) + x;
-                corners.AddRange([a, a + side, a + side + 1, a, a + side + 1, a + 1]);
+                indices.AddRange([a, a + side, a + side + 1, a, a + side + 1, a + 1]);
             }
         }
 
-        mesh.SubMeshes = [[.. corners]];
+        mesh.SubMeshes = [[.. indices]];
         mesh.RecalculateNormals();
         mesh.RecalculateBounds();
         return mesh;
@@ -65,17 +67,17 @@ internal sealed class MeshBuilder
     private readonly List<Vector3> _positions = [];
     private readonly List<Vector3> _normals = [];
     private readonly List<Vector2> _coordinates = [];
-    private readonly List<int> _corners = [];
+    private readonly List<int> _indices = [];
 
     /// <summary>Bottom left, top left, top right, bottom right, as seen from the front.</summary>
-    public void Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector2 pictures)
+    public void Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector2 tiles)
     {
         int first = _positions.Count;
         Vector3 normal = Vector3.Normalize(Vector3.Cross(b - a, c - a));
         _positions.AddRange([a, b, c, d]);
         _normals.AddRange([normal, normal, normal, normal]);
-        _coordinates.AddRange([Vector2.Zero, new(0, pictures.Y), pictures, new(pictures.X, 0)]);
-        _corners.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
+        _coordinates.AddRange([Vector2.Zero, new(0, tiles.Y), tiles, new(tiles.X, 0)]);
+        _indices.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
     }
 
     public void Triangle(Vector3 a, Vector3 b, Vector3 c, Vector2 uvA, Vector2 uvB, Vector2 uvC)
@@ -85,7 +87,7 @@ internal sealed class MeshBuilder
         _positions.AddRange([a, b, c]);
         _normals.AddRange([normal, normal, normal]);
         _coordinates.AddRange([uvA, uvB, uvC]);
-        _corners.AddRange([first, first + 1, first + 2]);
+        _indices.AddRange([first, first + 1, first + 2]);
     }
 
     public Mesh Build(string name)
@@ -96,7 +98,7 @@ internal sealed class MeshBuilder
             Positions = [.. _positions],
             Normals = [.. _normals],
             TextureCoordinates = [.. _coordinates],
-            SubMeshes = [[.. _corners]],
+            SubMeshes = [[.. _indices]],
         };
         mesh.RecalculateBounds();
         return mesh;

@@ -274,7 +274,7 @@ public sealed partial class Runtime
         ReadOnlySpan<Animation> all = Scenes.Running<Animation>().BeginPass();
         for (int i = 0; i < all.Length; i++)
         {
-            // Hundreds of figures do not fit the nearest memory: fetch the next one while this one is posed.
+            // Hundreds of figures do not fit the cache: prefetch the next one while this one is posed.
             if (i + 1 < all.Length)
                 all[i + 1].Prefetch();
             if (!all[i].IsActiveAndEnabled)

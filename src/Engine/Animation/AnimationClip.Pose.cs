@@ -13,7 +13,7 @@ public sealed partial class AnimationClip
     {
         float blend = FindRow(time, ref row);
         int next = Math.Min(row + 1, _times.Length - 1);
-        _turns.Mix(row, next, blend, s_mixed);
+        _rotations.Mix(row, next, blend, s_mixed);
         ref Quaternion rotations = ref s_mixed.Quaternions;
         ref float matrices = ref s_mixed.Matrices;
         int width = s_mixed.Width;
@@ -27,7 +27,8 @@ public sealed partial class AnimationClip
             ref readonly NodeTrack track = ref _tracks[i];
             if (!track.IsWhole)
             {
-                PosePart(track, target, Blend(track.Position, track.RestPosition, from, to, blend), Blend(track.Scale, track.RestScale, from, to, blend));
+                PosePart(track, target, Blend(track.Position, track.RestPosition, from, to, blend),
+                    Blend(track.Scale, track.RestScale, from, to, blend));
                 continue;
             }
 
@@ -45,7 +46,7 @@ public sealed partial class AnimationClip
     {
         float blend = FindRow(time, ref row);
         int next = Math.Min(row + 1, _times.Length - 1);
-        _turns.Mix(row, next, blend, s_mixed);
+        _rotations.Mix(row, next, blend, s_mixed);
         ReadOnlySpan<Vector4> from = _vectors.AsSpan(row * _vectorCount, _vectorCount);
         ReadOnlySpan<Vector4> to = _vectors.AsSpan(next * _vectorCount, _vectorCount);
 

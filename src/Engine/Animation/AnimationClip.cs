@@ -21,13 +21,13 @@ public sealed partial class AnimationClip : EngineObject
 {
     private readonly float[] _times;
     private readonly NodeTrack[] _tracks;
-    private readonly RotationKeys _turns;
+    private readonly RotationKeys _rotations;
     private readonly Vector4[] _vectors;
     private readonly int _vectorCount;
 
-    internal AnimationClip(float length, float[] times, NodeTrack[] tracks, RotationKeys turns, Vector4[] vectors, ValueTrack[] values)
+    internal AnimationClip(float length, float[] times, NodeTrack[] tracks, RotationKeys rotations, Vector4[] vectors, ValueTrack[] values)
     {
-        (Length, _times, _tracks, _turns, _vectors, Values) = (length, times, tracks, turns, vectors, values);
+        (Length, _times, _tracks, _rotations, _vectors, Values) = (length, times, tracks, rotations, vectors, values);
         _vectorCount = vectors.Length / times.Length;
     }
 
@@ -37,11 +37,11 @@ public sealed partial class AnimationClip : EngineObject
 
     internal ReadOnlySpan<NodeTrack> Tracks => _tracks;
 
-    /// <summary>What is not a place: alpha, colour, field of view, active flag.</summary>
+    /// <summary>What is not a transform: alpha, colour, field of view, active flag.</summary>
     internal ValueTrack[] Values { get; }
 
     /// <summary>A clip of its own name and end rule with the same movement.</summary>
-    public AnimationClip Copy() => new(Length, _times, _tracks, _turns, _vectors, Values) { Name = Name, End = End };
+    public AnimationClip Copy() => new(Length, _times, _tracks, _rotations, _vectors, Values) { Name = Name, End = End };
 
     /// <summary>Finds the nodes that the tracks move, below <paramref name="root"/>.</summary>
     internal Transform?[] Bind(Transform root)

@@ -28,14 +28,14 @@ internal sealed class ClipBuilder(string name)
 
     public void AddRotation(string path, float[] times, IEnumerable<Quaternion> keys, bool steps = false)
     {
-        Vector4[] turns = [.. keys.Select(k => new Vector4(k.X, k.Y, k.Z, k.W))];
-        for (int i = 1; i < turns.Length; i++)
+        Vector4[] rotations = [.. keys.Select(k => new Vector4(k.X, k.Y, k.Z, k.W))];
+        for (int i = 1; i < rotations.Length; i++)
         {
-            if (Vector4.Dot(turns[i - 1], turns[i]) < 0)
-                turns[i] = -turns[i];
+            if (Vector4.Dot(rotations[i - 1], rotations[i]) < 0)
+                rotations[i] = -rotations[i];
         }
 
-        _curves.Add(new Curve(path, Part.Rotation, times, turns, steps));
+        _curves.Add(new Curve(path, Part.Rotation, times, rotations, steps));
     }
 
     public void AddValue(string path, AnimatedValue kind, float[] times, Vector4[] keys)
@@ -53,14 +53,14 @@ internal sealed class ClipBuilder(string name)
         // Parents first, and neighbours that do not wait for each other's matrices.
         string[] paths = [.. _curves.Select(c => c.Path).Distinct().OrderBy(Depth).ThenBy(p => p, StringComparer.Ordinal)];
         var tracks = new NodeTrack[paths.Length];
-        var turning = new List<Curve>();
-        var moving = new List<Curve>();
+        var rotationCurves = new List<Curve>();
+        var vectorCurves = new List<Curve>();
         for (int i = 0; i < paths.Length; i++)
         {
             tracks[i] = Place(paths, i);
             foreach (Curve curve in _curves.Where(c => c.Path == paths[i]))
             {
-                List<Curve> channels = curve.Part == Part.Rotation ? turning : moving;
+                List<Curve> channels = curve.Part == Part.Rotation ? rotationCurves : vectorCurves;
                 int channel = curve.IsConstant && curve.Part != Part.Rotation ? NodeTrack.Constant : channels.Count;
                 if (channel >= 0)
                     channels.Add(curve);
@@ -76,15 +76,15 @@ internal sealed class ClipBuilder(string name)
             tracks[i].IsWhole = tracks[i] is { Position: > NodeTrack.None, Rotation: > NodeTrack.None, Scale: > NodeTrack.None };
         }
 
-        var turns = new RotationKeys(rows.Length, turning.Count);
+        var rotations = new RotationKeys(rows.Length, rotationCurves.Count);
         for (int row = 0; row < rows.Length; row++)
         {
-            for (int channel = 0; channel < turning.Count; channel++)
-                turns.Set(row, channel, Vector4.Normalize(turning[channel].At(rows[row])));
+            for (int channel = 0; channel < rotationCurves.Count; channel++)
+                rotations.Set(row, channel, Vector4.Normalize(rotationCurves[channel].At(rows[row])));
         }
 
-        Vector4[] vectors = [.. rows.SelectMany(t => moving.Select(c => c.At(t)))];
-        return new AnimationClip(length, rows, tracks, turns, vectors, [.. _values]) { Name = name };
+        Vector4[] vectors = [.. rows.SelectMany(t => vectorCurves.Select(c => c.At(t)))];
+        return new AnimationClip(length, rows, tracks, rotations, vectors, [.. _values]) { Name = name };
     }
 
     private static int Depth(string path) => path.Length == 0 ? 0 : 1 + path.Count(c => c == '/');
@@ -130,8 +130,8 @@ internal sealed class ClipBuilder(string name)
             }
         }
 
-        int most = (int)(length * RowsPerSecond * 2) + 8;
-        if (times.Count <= most)
+        int maxRows = (int)(length * RowsPerSecond * 2) + 8;
+        if (times.Count <= maxRows)
             return [.. times];
         int count = (int)MathF.Ceiling(length * RowsPerSecond) + 1;
         return [.. Enumerable.Range(0, count).Select(i => i * length / (count - 1))];
@@ -166,7 +166,9 @@ internal sealed class ClipBuilder(string name)
             int next = ~found;
             if (next == 0 || next == Times.Length)
                 return Keys[Math.Max(0, next - 1)];
-            return Steps ? Keys[next - 1] : Vector4.Lerp(Keys[next - 1], Keys[next], (time - Times[next - 1]) / (Times[next] - Times[next - 1]));
+            return Steps
+                ? Keys[next - 1]
+                : Vector4.Lerp(Keys[next - 1], Keys[next], (time - Times[next - 1]) / (Times[next] - Times[next - 1]));
         }
     }
 }

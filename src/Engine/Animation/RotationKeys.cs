@@ -5,19 +5,19 @@ using System.Runtime.Intrinsics;
 
 namespace Engine;
 
-/// <summary>The rotation keys of a clip, x, y, z and w apart, so that eight bones are turned at once.</summary>
+/// <summary>The rotation keys of a clip, x, y, z and w in separate arrays, so that SIMD blends eight bones at once.</summary>
 internal sealed class RotationKeys(int rows, int channels)
 {
     private readonly int _width = (channels + 7) & ~7;
     private readonly float[] _keys = new float[rows * 4 * ((channels + 7) & ~7)];
 
-    public void Set(int row, int channel, Vector4 turn)
+    public void Set(int row, int channel, Vector4 rotation)
     {
         for (int i = 0; i < 4; i++)
-            _keys[(((row * 4) + i) * _width) + channel] = turn[i];
+            _keys[(((row * 4) + i) * _width) + channel] = rotation[i];
     }
 
-    /// <summary>Mixes two rows. Neighbouring keys lie close together, so that mixing the numbers is exact enough.</summary>
+    /// <summary>Mixes two rows. Neighbouring keys lie close together, so that a normalised lerp is exact enough.</summary>
     public void Mix(int row, int next, float blend, Rotations result)
     {
         result.SetWidth(_width);
@@ -44,7 +44,9 @@ internal sealed class RotationKeys(int rows, int channels)
     }
 }
 
-/// <summary>Rotations of many bones, as quaternions and as the nine numbers of their matrices. One is enough: it is used again for each pose.</summary>
+/// <summary>
+/// Rotations of many bones, as quaternions and as the nine numbers of their matrices. One is enough: it is used again for each pose.
+/// </summary>
 internal sealed class Rotations
 {
     private Quaternion[] _quaternions = new Quaternion[64];
@@ -52,7 +54,7 @@ internal sealed class Rotations
     /// <summary>Nine rows: the numbers of the matrices from their first row on.</summary>
     private float[] _matrices = new float[9 * 64];
 
-    /// <summary>The distance between the numbers of one bone.</summary>
+    /// <summary>The stride between the numbers of one bone.</summary>
     public int Width { get; private set; }
 
     public ref Quaternion Quaternions => ref MemoryMarshal.GetArrayDataReference(_quaternions);
@@ -86,7 +88,7 @@ internal sealed class Rotations
         Store(ref m, 8, one - (x * x2) - (y * y2));
     }
 
-    /// <summary>Four bones given number by number become four quaternions.</summary>
+    /// <summary>Transposes the x, y, z and w of four bones into four quaternions.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static void Transpose(Vector128<float> x, Vector128<float> y, Vector128<float> z, Vector128<float> w, ref Quaternion target)
     {

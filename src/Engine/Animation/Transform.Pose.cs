@@ -11,9 +11,9 @@ public sealed partial class Transform
     internal float PoseWeight { get; set; }
 
     /// <summary>Writes all at once. Parents come before their children; whatever else hangs on the node was marked stale before.</summary>
-    /// <param name="turn">The nine numbers of the rotation's matrix, at distances of <paramref name="width"/>.</param>
+    /// <param name="matrix">The nine numbers of the rotation's matrix, at distances of <paramref name="width"/>.</param>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    internal void Pose(Vector4 position, Quaternion rotation, Vector4 scale, ref float turn, int width)
+    internal void Pose(Vector4 position, Quaternion rotation, Vector4 scale, ref float matrix, int width)
     {
         Unsafe.As<Vector3, Vector4>(ref _local.Position) = position;
         _local.Rotation = rotation;
@@ -29,19 +29,19 @@ public sealed partial class Transform
         (Vector4 x, Vector4 y, Vector4 z) = (outer.X, outer.Y, outer.Z);
         _localToWorld.W = Vector4.MultiplyAddEstimate(x, new Vector4(position.X),
             Vector4.MultiplyAddEstimate(y, new Vector4(position.Y), Vector4.MultiplyAddEstimate(z, new Vector4(position.Z), outer.W)));
-        _localToWorld.X = Combine(x, y, z, ref turn, width) * scale.X;
-        _localToWorld.Y = Combine(x, y, z, ref Unsafe.Add(ref turn, 3 * width), width) * scale.Y;
-        _localToWorld.Z = Combine(x, y, z, ref Unsafe.Add(ref turn, 6 * width), width) * scale.Z;
+        _localToWorld.X = Combine(x, y, z, ref matrix, width) * scale.X;
+        _localToWorld.Y = Combine(x, y, z, ref Unsafe.Add(ref matrix, 3 * width), width) * scale.Y;
+        _localToWorld.Z = Combine(x, y, z, ref Unsafe.Add(ref matrix, 6 * width), width) * scale.Z;
         _isStale = false;
     }
 
     /// <summary>One row of the rotation's matrix times the parent's.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private static Vector4 Combine(Vector4 x, Vector4 y, Vector4 z, ref float turn, int width) =>
-        Vector4.MultiplyAddEstimate(z, new Vector4(Unsafe.Add(ref turn, 2 * width)),
-            Vector4.MultiplyAddEstimate(y, new Vector4(Unsafe.Add(ref turn, width)), x * turn));
+    private static Vector4 Combine(Vector4 x, Vector4 y, Vector4 z, ref float matrix, int width) =>
+        Vector4.MultiplyAddEstimate(z, new Vector4(Unsafe.Add(ref matrix, 2 * width)),
+            Vector4.MultiplyAddEstimate(y, new Vector4(Unsafe.Add(ref matrix, width)), x * matrix));
 
-    /// <summary>Asks the processor for what <see cref="Pose"/> is about to touch.</summary>
+    /// <summary>Prefetches the cache lines that <see cref="Pose"/> is about to write.</summary>
     internal unsafe void Prefetch()
     {
         const int CacheLine = 64;

@@ -65,14 +65,17 @@ public class Tween : IWaitable
     public static Tween Alpha(Graphic graphic, float to, float seconds) =>
         Float(() => graphic.Color.A, a => graphic.Color = graphic.Color with { A = a }, to, seconds, graphic);
 
-    public static Tween Alpha(CanvasGroup group, float to, float seconds) => Float(() => group.Alpha, a => group.Alpha = a, to, seconds, group);
+    public static Tween Alpha(CanvasGroup group, float to, float seconds) =>
+        Float(() => group.Alpha, a => group.Alpha = a, to, seconds, group);
 
-    public static Tween Value(Slider slider, float to, float seconds) => Float(() => slider.Value, v => slider.Value = v, to, seconds, slider);
+    public static Tween Value(Slider slider, float to, float seconds) =>
+        Float(() => slider.Value, v => slider.Value = v, to, seconds, slider);
 
     public static Tween Position(Transform transform, Vector3 to, float seconds)
     {
         Vector3 from = default;
-        return new Tween(transform, seconds, () => from = transform.LocalPosition, t => transform.LocalPosition = Vector3.Lerp(from, to, t));
+        return new Tween(
+            transform, seconds, () => from = transform.LocalPosition, t => transform.LocalPosition = Vector3.Lerp(from, to, t));
     }
 
     /// <summary>Ends it where it is, or first moves it to its end.</summary>
@@ -128,7 +131,9 @@ public sealed class TweenSequence() : Tween(null, 0, null, null)
 
     public TweenSequence AppendCall(Action call) => Append(new Tween(null, 0, call, null));
 
-    /// <summary>Every part gets its turn, in order of the starts, also when a long frame covers several. A part may kill the sequence.</summary>
+    /// <summary>
+    /// Every part gets its turn, in order of the starts, also when a long frame covers several. A part may kill the sequence.
+    /// </summary>
     internal override void MoveTo(float time)
     {
         bool ends = time >= Seconds;

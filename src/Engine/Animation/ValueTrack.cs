@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>What a clip can move besides places.</summary>
+/// <summary>What a clip can animate besides transforms.</summary>
 internal enum AnimatedValue
 {
     /// <summary>Of a canvas group, or else of a graphic.</summary>
@@ -53,6 +53,8 @@ internal sealed class ValueTrack(string path, AnimatedValue kind, float[] times,
         if (next == 0 || next == times.Length)
             return values[Math.Max(0, next - 1)];
         float span = times[next] - times[next - 1];
-        return kind == AnimatedValue.Active ? values[next - 1] : Vector4.Lerp(values[next - 1], values[next], (time - times[next - 1]) / span);
+        return kind == AnimatedValue.Active
+            ? values[next - 1]
+            : Vector4.Lerp(values[next - 1], values[next], (time - times[next - 1]) / span);
     }
 }

@@ -14,13 +14,14 @@ public sealed class Archive : EngineObject
     public bool HasLevel(string name) => _assets.Find(name, typeof(Level)) is not null;
 
     /// <summary>Null when there is no such name of that kind.</summary>
-    public EngineObject? Load(string name, Type type) => IsDestroyed || _assets.Find(name, type) is not { } entry ? null : _assets.Finish(entry, type);
+    public EngineObject? Load(string name, Type type) =>
+        IsDestroyed || _assets.Find(name, type) is not { } entry ? null : _assets.Finish(entry, type);
 
     public T? Load<T>(string name) where T : EngineObject => (T?)Load(name, typeof(T));
 
     public EngineObject[] LoadAll(Type type) => FinishAll(_assets.FindAll(type), type);
 
-    /// <summary>An asset with its parts: a picture and its sprites.</summary>
+    /// <summary>An asset with its parts: a texture and its sprites.</summary>
     public EngineObject[] LoadWithParts(string name, Type type) => FinishAll(_assets.FindWithParts(name, type), type);
 
     public AssetOperation LoadAsync(string name, Type type) => Start(_assets.Find(name, type) is { } entry ? [entry] : [], type);

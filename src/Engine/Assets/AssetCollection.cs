@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Runtime.CompilerServices;
 using System.Text.Json.Nodes;
 
@@ -63,7 +64,8 @@ internal sealed class AssetCollection
 
     /// <summary>An asset and its parts: a texture and its sprites, or the clips of a model.</summary>
     public IEnumerable<AssetEntry> FindWithParts(string name, Type type) =>
-        FindAll(type).Where(e => e.Name == name || e.Model?.Name == name || (e.Kind == AssetKind.Sprite && (string?)e.Description?["of"] == name));
+        FindAll(type).Where(
+            e => e.Name == name || e.Model?.Name == name || (e.Kind == AssetKind.Sprite && (string?)e.Description?["of"] == name));
 
     /// <summary>Reads and decodes assets and all that they link to, so that finishing them waits for nothing. Any thread.</summary>
     public void Prepare(IEnumerable<AssetEntry> wanted, Operation operation)
@@ -138,7 +140,9 @@ internal sealed class AssetCollection
         }
     }
 
-    /// <summary>The clips inside the models, for whoever asks for clips. Their names are read when that first happens. Main thread.</summary>
+    /// <summary>
+    /// The clips inside the models, for whoever asks for clips. Their names are read when that first happens. Main thread.
+    /// </summary>
     private List<AssetEntry> ModelClips(Type wanted) =>
         wanted != typeof(AnimationClip) ? [] : _modelClips ??= [.. _entries.Where(e => e.Kind == AssetKind.Model).SelectMany(ClipsOf)];
 
@@ -237,7 +241,8 @@ internal sealed class AssetCollection
     private static Texture DecodeTexture(AssetEntry entry)
     {
         JsonObject line = entry.Description ?? [];
-        Texture texture = Texture.FromBytes(entry.Files.Read(entry.File), entry.Name, (bool?)line["readable"] ?? false, (bool?)line["data"] ?? false)
+        bool readable = (bool?)line["readable"] ?? false, isData = (bool?)line["data"] ?? false;
+        Texture texture = Texture.FromBytes(entry.Files.Read(entry.File), entry.Name, readable, isData)
             ?? throw new InvalidDataException("not an image that can be read");
         texture.Wrap = (TextureWrap)ValueReader.Read(line["wrap"], typeof(TextureWrap))!;
         return texture;
@@ -248,7 +253,8 @@ internal sealed class AssetCollection
         if (model.LeftOut.Count > 0 && !entry.WasWarnedOf)
             Log.Warning($"{Name}: model \"{entry.Name}\" ({entry.File}) is drawn without {string.Join("; ", model.LeftOut)}");
         entry.WasWarnedOf = true;
-        return model.MakeTemplate((string?)entry.Description?["material"] is { } material ? (Material?)Resolve(material, typeof(Material)) : null);
+        return model.MakeTemplate(
+            (string?)entry.Description?["material"] is { } material ? (Material?)Resolve(material, typeof(Material)) : null);
     }
 
     private Sprite MakeSprite(JsonObject json)
@@ -258,8 +264,8 @@ internal sealed class AssetCollection
         return new Sprite(
             texture,
             json["rect"] is { } rect ? (Rect)ValueReader.Read(rect, typeof(Rect))! : whole,
-            json["pivot"] is { } pivot ? (System.Numerics.Vector2)ValueReader.Read(pivot, typeof(System.Numerics.Vector2))! : new System.Numerics.Vector2(0.5f),
-            json["border"] is { } border ? (System.Numerics.Vector4)ValueReader.Read(border, typeof(System.Numerics.Vector4))! : default);
+            json["pivot"] is { } pivot ? (Vector2)ValueReader.Read(pivot, typeof(Vector2))! : new Vector2(0.5f),
+            json["border"] is { } border ? (Vector4)ValueReader.Read(border, typeof(Vector4))! : default);
     }
 
     private (AssetCollection? Owner, AssetEntry? Entry) Locate(string link, Type type)
@@ -298,7 +304,7 @@ internal sealed class AssetCollection
     };
 
     private static Sprite WholeSprite(Texture texture) =>
-        new(texture, new Rect(0, 0, texture.Width, texture.Height), new System.Numerics.Vector2(0.5f)) { Name = texture.Name };
+        new(texture, new Rect(0, 0, texture.Width, texture.Height), new Vector2(0.5f)) { Name = texture.Name };
 
     private static bool GivesPart(AssetEntry entry, Type type) =>
         (entry.Kind == AssetKind.Texture && type == typeof(Sprite))
@@ -308,7 +314,8 @@ internal sealed class AssetCollection
     {
         Texture texture when type == typeof(Sprite) => s_wholeSprites.GetValue(texture, WholeSprite),
         SceneObject model when type == typeof(Mesh) =>
-            model.GetComponentInChildren<SkinnedRenderer>(inactiveToo: true)?.Mesh ?? model.GetComponentInChildren<MeshRenderer>(inactiveToo: true)?.Mesh,
+            model.GetComponentInChildren<SkinnedRenderer>(inactiveToo: true)?.Mesh
+                ?? model.GetComponentInChildren<MeshRenderer>(inactiveToo: true)?.Mesh,
         SceneObject model when type == typeof(AnimationClip) => model.GetComponent<Animation>()?.DefaultClip,
         _ => null,
     };

@@ -64,7 +64,8 @@ internal sealed class ZippedFiles : AssetFiles
         foreach (JsonNode? asset in assets)
         {
             JsonObject line = asset?.AsObject() ?? throw new InvalidDataException("an empty line in the list");
-            if (!Enum.TryParse((string?)line["kind"], ignoreCase: true, out AssetKind kind) || (string?)line["name"] is not { Length: > 0 } name)
+            if (!Enum.TryParse((string?)line["kind"], ignoreCase: true, out AssetKind kind)
+                || (string?)line["name"] is not { Length: > 0 } name)
                 throw new InvalidDataException($"an asset without a name or of a kind nobody knows: {line.ToJsonString()}");
             yield return new AssetEntry(name, kind, (string?)line["file"] ?? "", line);
         }
@@ -103,9 +104,9 @@ internal sealed class BuiltInFiles : AssetFiles
 
     private static readonly (string Ending, AssetKind Kind)[] s_kinds =
     [
-        (".material.json", AssetKind.Material), (".clip.json", AssetKind.Clip), (".level.json", AssetKind.Level), (".json", AssetKind.Template),
-        (".png", AssetKind.Texture), (".jpg", AssetKind.Texture), (".ogg", AssetKind.Sound), (".wav", AssetKind.Sound),
-        (".glb", AssetKind.Model), (".txt", AssetKind.Text),
+        (".material.json", AssetKind.Material), (".clip.json", AssetKind.Clip), (".level.json", AssetKind.Level),
+        (".json", AssetKind.Template), (".png", AssetKind.Texture), (".jpg", AssetKind.Texture), (".ogg", AssetKind.Sound),
+        (".wav", AssetKind.Sound), (".glb", AssetKind.Model), (".txt", AssetKind.Text),
     ];
 
     private readonly Assembly _assembly;
@@ -118,7 +119,8 @@ internal sealed class BuiltInFiles : AssetFiles
         {
             if (!resource.StartsWith(Root, StringComparison.Ordinal))
                 continue;
-            (string ending, AssetKind kind) = Array.Find(s_kinds, k => resource.EndsWith(k.Ending, StringComparison.Ordinal)) is { Ending: not null } known ? known : ("", AssetKind.Bytes);
+            (string ending, AssetKind kind) =
+                s_kinds.FirstOrDefault(k => resource.EndsWith(k.Ending, StringComparison.Ordinal), (Ending: "", Kind: AssetKind.Bytes));
             yield return new AssetEntry(resource[Root.Length..^ending.Length], kind, resource);
         }
     }

@@ -39,7 +39,8 @@ internal sealed class GltfHeader
 
     /// <summary>Null when the meshes can be read.</summary>
     public string? RequiredCompression =>
-        List("extensionsRequired").Select(name => (string)name!).FirstOrDefault(name => name.EndsWith("_compression", StringComparison.Ordinal));
+        List("extensionsRequired").Select(name => (string)name!)
+            .FirstOrDefault(name => name.EndsWith("_compression", StringComparison.Ordinal));
 
     public static string ClipName(string? name, int index) => name ?? $"clip{index}";
 

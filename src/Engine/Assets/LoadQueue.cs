@@ -42,7 +42,7 @@ internal sealed class LoadQueue
                     return false;
             }
 
-            // Pictures that are still on their way to the graphics card would cost the frame that draws them.
+            // Textures that are still on their way to the GPU would cost the frame that draws them.
             if (Runtime.Current.Drawing.FinishedUploads < uploads)
                 return false;
             operation.Finish([.. _made]);

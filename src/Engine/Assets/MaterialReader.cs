@@ -6,7 +6,7 @@ namespace Engine;
 
 /// <summary>
 /// Materials as JSON: "shader" names a built-in one or an asset, "queue" and "keywords" are what they say, and every other member is a
-/// value of the shader: a number, an array of numbers, a colour as "#RRGGBB", or the name of a picture.
+/// value of the shader: a number, an array of numbers, a colour as "#RRGGBB", or the name of a texture.
 /// </summary>
 internal static class MaterialReader
 {

@@ -54,7 +54,9 @@ internal sealed partial class ModelFile
             LightMapCoordinates = [.. lightMapCoordinates],
             Colors = [.. colors],
             BoneWeights = [.. weights],
-            BindPoses = skin is null ? [] : [.. Enumerable.Range(0, skin.JointsCount).Select(i => Mirror(skin.GetJoint(i).InverseBindMatrix))],
+            BindPoses = skin is null
+                ? []
+                : [.. Enumerable.Range(0, skin.JointsCount).Select(i => Mirror(skin.GetJoint(i).InverseBindMatrix))],
             SubMeshes = [.. subMeshes],
         };
         if (normals.Count == 0)
@@ -99,7 +101,8 @@ internal sealed partial class ModelFile
         for (int i = 0; i < count; i++)
         {
             Vector4 joint = joints?[i] ?? Vector4.Zero, share = shares?[i] ?? Vector4.UnitX;
-            (int Bone, float Share)[] pulls = [((int)joint.X, share.X), ((int)joint.Y, share.Y), ((int)joint.Z, share.Z), ((int)joint.W, share.W)];
+            (int Bone, float Share)[] pulls =
+                [((int)joint.X, share.X), ((int)joint.Y, share.Y), ((int)joint.Z, share.Z), ((int)joint.W, share.W)];
             Array.Sort(pulls, (a, b) => b.Share.CompareTo(a.Share));
             if (pulls.Any(p => p.Share > 0 && (p.Bone < 0 || p.Bone >= bones)))
                 throw new InvalidDataException("a vertex has a bone that isn't there");

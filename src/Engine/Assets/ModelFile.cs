@@ -182,9 +182,10 @@ internal sealed partial class ModelFile
         return times;
     }
 
-    private static IEnumerable<T> Keys<T>(IAnimationSampler<T> sampler) => sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE
-        ? sampler.GetCubicKeys().Select(key => key.Value.Value)
-        : sampler.GetLinearKeys().Select(key => key.Value);
+    private static IEnumerable<T> Keys<T>(IAnimationSampler<T> sampler) =>
+        sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE
+            ? sampler.GetCubicKeys().Select(key => key.Value.Value)
+            : sampler.GetLinearKeys().Select(key => key.Value);
 
     private static string NameOf(Node node) => string.IsNullOrEmpty(node.Name) ? $"node{node.LogicalIndex}" : node.Name.Replace('/', '_');
 

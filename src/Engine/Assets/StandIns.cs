@@ -23,7 +23,9 @@ internal sealed class StandIns
             return new Sprite(Texture, new Rect(0, 0, 1, 1), new Vector2(0.5f)) { Name = "missing" };
         if (type == typeof(Mesh))
             return Box;
-        return type == typeof(Material) ? new Material(Shader.Find("Engine/UnlitTexture")!) { Name = "missing", MainTexture = Texture } : null;
+        return type == typeof(Material)
+            ? new Material(Shader.Find("Engine/UnlitTexture")!) { Name = "missing", MainTexture = Texture }
+            : null;
     }
 
     private static Mesh MakeBox()
@@ -42,7 +44,7 @@ internal sealed class StandIns
             indices.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
         }
 
-        var mesh = new Mesh { Name = "missing", Positions = [.. positions], TextureCoordinates = new Vector2[positions.Count], SubMeshes = [[.. indices]] };
+        var mesh = new Mesh { Name = "missing", Positions = [.. positions], SubMeshes = [[.. indices]] };
         mesh.RecalculateNormals();
         mesh.RecalculateBounds();
         return mesh;

@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Reflection;
 using System.Text.Json.Nodes;
 
@@ -106,21 +107,21 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
         if (json["rect"] is JsonObject rect)
         {
             transform.MakeRect();
-            transform.AnchoredPosition = System.Numerics.Vector2.Zero;
+            transform.AnchoredPosition = Vector2.Zero;
             foreach ((string property, JsonNode? value) in rect)
-                RectProperty(property).SetValue(transform, ValueReader.Read(value, typeof(System.Numerics.Vector2)));
+                RectProperty(property).SetValue(transform, ValueReader.Read(value, typeof(Vector2)));
         }
 
         if (json["position"] is { } position)
-            transform.LocalPosition = (System.Numerics.Vector3)ValueReader.Read(position, typeof(System.Numerics.Vector3))!;
+            transform.LocalPosition = (Vector3)ValueReader.Read(position, typeof(Vector3))!;
         if (json["rotation"] is { } rotation)
-            transform.LocalRotation = (System.Numerics.Quaternion)ValueReader.Read(rotation, typeof(System.Numerics.Quaternion))!;
+            transform.LocalRotation = (Quaternion)ValueReader.Read(rotation, typeof(Quaternion))!;
         if (json["scale"] is { } scale)
-            transform.LocalScale = (System.Numerics.Vector3)ValueReader.Read(scale, typeof(System.Numerics.Vector3))!;
+            transform.LocalScale = (Vector3)ValueReader.Read(scale, typeof(Vector3))!;
     }
 
     private static PropertyInfo RectProperty(string property) =>
-        typeof(Transform).GetProperty(property) is { CanWrite: true } found && found.PropertyType == typeof(System.Numerics.Vector2)
+        typeof(Transform).GetProperty(property) is { CanWrite: true } found && found.PropertyType == typeof(Vector2)
             ? found
             : throw new FormatException($"a rectangle has no \"{property}\"");
 
@@ -205,11 +206,14 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
         };
         if (target is null || StoredValues.Of(component.GetType()).Find(member) is not { } stored)
         {
-            Complain(owner, target is null ? $"there is no node \"{path}\" for {member}" : $"{component.GetType().Name} has no \"{member}\"");
+            Complain(
+                owner, target is null ? $"there is no node \"{path}\" for {member}" : $"{component.GetType().Name} has no \"{member}\"");
             return;
         }
 
-        object? value = stored.Type == typeof(SceneObject) ? target : stored.Type == typeof(Transform) ? target.Transform : target.GetComponent(stored.Type);
+        object? value = stored.Type == typeof(SceneObject) ? target
+            : stored.Type == typeof(Transform) ? target.Transform
+            : target.GetComponent(stored.Type);
         if (value is null)
             Complain(owner, $"\"{path}\" has no {stored.Type.Name} for {member}");
         else
@@ -234,14 +238,16 @@ internal static class ComponentTypes
                 s_known.Clear();
             s_knownFrom = assemblies;
             if (!s_known.TryGetValue(name, out Type? type))
-                s_known.Add(name, type = assemblies.Append(typeof(Component).Assembly).Select(a => Search(a, name)).FirstOrDefault(t => t is not null));
+                s_known.Add(name,
+                    type = assemblies.Append(typeof(Component).Assembly).Select(a => Search(a, name)).FirstOrDefault(t => t is not null));
             return type;
         }
     }
 
     private static Type? Search(Assembly assembly, string name)
     {
-        Type? type = assembly.GetType(name) ?? assembly.GetType($"{nameof(Engine)}.{name}") ?? assembly.GetTypes().FirstOrDefault(t => t.Name == name && IsComponent(t));
+        Type? type = assembly.GetType(name) ?? assembly.GetType($"{nameof(Engine)}.{name}")
+            ?? assembly.GetTypes().FirstOrDefault(t => t.Name == name && IsComponent(t));
         return type is not null && IsComponent(type) ? type : null;
     }
 

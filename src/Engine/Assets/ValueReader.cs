@@ -18,7 +18,9 @@ internal static class ValueReader
         if (type == typeof(bool))
             return (bool)json;
         if (type.IsEnum)
-            return json.GetValueKind() == System.Text.Json.JsonValueKind.Number ? Enum.ToObject(type, (int)json) : Enum.Parse(type, (string)json!, ignoreCase: true);
+            return json.GetValueKind() == System.Text.Json.JsonValueKind.Number
+                ? Enum.ToObject(type, (int)json)
+                : Enum.Parse(type, (string)json!, ignoreCase: true);
         if (type.IsPrimitive)
             return Convert.ChangeType((double)json, type, CultureInfo.InvariantCulture);
         if (type == typeof(Color))
@@ -37,7 +39,8 @@ internal static class ValueReader
         if (json is JsonArray parts)
             return new Color((float)parts[0]!, (float)parts[1]!, (float)parts[2]!, parts.Count > 3 ? (float)parts[3]! : 1);
         string text = (string)json!;
-        if (text is not ['#', ..] || text.Length is not (7 or 9) || !uint.TryParse(text.AsSpan(1), NumberStyles.HexNumber, CultureInfo.InvariantCulture, out uint bits))
+        if (text is not ['#', ..] || text.Length is not (7 or 9)
+            || !uint.TryParse(text.AsSpan(1), NumberStyles.HexNumber, CultureInfo.InvariantCulture, out uint bits))
             throw new FormatException($"\"{text}\" is no colour");
         if (text.Length == 7)
             bits = (bits << 8) | 0xFF;

@@ -59,7 +59,8 @@ public sealed class Log
     }
 
     public void Write(Exception exception, string? where) =>
-        Write(LogKind.Exception, $"{(where is null ? "" : $"{where}: ")}{exception.GetType().Name}: {exception.Message}", exception.StackTrace ?? "");
+        Write(LogKind.Exception, $"{(where is null ? "" : $"{where}: ")}{exception.GetType().Name}: {exception.Message}",
+            exception.StackTrace ?? "");
 
     /// <summary>For errors that may come again in every frame: the first in full, then a count at 10, 100, 1000 and so on.</summary>
     public void WriteRepeated(Exception exception, string where)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>What the number types lack. Angles are degrees; rotation = qY · qX · qZ, so a yaw of +90 turns +Z onto +X.</summary>
+/// <summary>What System.Numerics lacks. Angles are degrees; rotation = qY · qX · qZ, so a yaw of +90 turns +Z onto +X.</summary>
 public static class Maths
 {
     public const float DegreesPerRadian = 57.29578f;
@@ -27,7 +27,7 @@ public static class Maths
 
     extension(Quaternion q)
     {
-        /// <summary>Turns almost nothing against the other one.</summary>
+        /// <summary>Whether both are nearly the same rotation.</summary>
         public bool IsCloseTo(Quaternion other) => Quaternion.Dot(q, other) > 0.999999f;
 
         public static Quaternion Euler(float x, float y, float z)
@@ -41,7 +41,9 @@ public static class Maths
         public static Quaternion Euler(Vector3 degrees) => Quaternion.Euler(degrees.X, degrees.Y, degrees.Z);
 
         public static Quaternion AngleAxis(float degrees, Vector3 axis) =>
-            axis == Vector3.Zero ? Quaternion.Identity : Quaternion.CreateFromAxisAngle(Vector3.Normalize(axis), degrees * RadiansPerDegree);
+            axis == Vector3.Zero
+                ? Quaternion.Identity
+                : Quaternion.CreateFromAxisAngle(Vector3.Normalize(axis), degrees * RadiansPerDegree);
 
         /// <summary>Turns +Z to <paramref name="forward"/> with +Y as near to <paramref name="up"/> as that allows.</summary>
         public static Quaternion LookRotation(Vector3 forward, Vector3 up)
@@ -110,7 +112,7 @@ public static class Maths
             if (cosine > 1 - Epsilon)
                 return Vector3.Lerp(a, b, t);
             float angle = cosine < -1 + Epsilon ? MathF.PI : MathF.Acos(cosine);
-            return Turn(a / lengthA, b, cosine, angle * t) * float.Lerp(lengthA, lengthB, t);
+            return RotateBy(a / lengthA, b, cosine, angle * t) * float.Lerp(lengthA, lengthB, t);
         }
 
         public static Vector3 MoveTowards(Vector3 a, Vector3 b, float maxDistance)
@@ -129,7 +131,7 @@ public static class Maths
             if (cosine > 1 - Epsilon)
                 return Vector3.MoveTowards(a, b, maxLength);
             float angle = Math.Min(maxDegrees * RadiansPerDegree, cosine < -1 + Epsilon ? MathF.PI : MathF.Acos(cosine));
-            return Turn(a / lengthA, b, cosine, angle) * MoveTowards(lengthA, lengthB, maxLength);
+            return RotateBy(a / lengthA, b, cosine, angle) * MoveTowards(lengthA, lengthB, maxLength);
         }
 
         public static Vector3 Project(Vector3 a, Vector3 onto) =>
@@ -167,7 +169,8 @@ public static class Maths
     }
 
     /// <summary>Draws near to the target like a damped spring and never beyond it. The velocity is kept between the calls.</summary>
-    public static Vector3 SmoothDamp(Vector3 current, Vector3 target, ref Vector3 velocity, float smoothTime, float deltaTime, float maxSpeed = float.PositiveInfinity)
+    public static Vector3 SmoothDamp(
+        Vector3 current, Vector3 target, ref Vector3 velocity, float smoothTime, float deltaTime, float maxSpeed = float.PositiveInfinity)
     {
         if (deltaTime <= 0)
             return current;
@@ -185,7 +188,8 @@ public static class Maths
         return target;
     }
 
-    public static float SmoothDamp(float current, float target, ref float velocity, float smoothTime, float deltaTime, float maxSpeed = float.PositiveInfinity)
+    public static float SmoothDamp(
+        float current, float target, ref float velocity, float smoothTime, float deltaTime, float maxSpeed = float.PositiveInfinity)
     {
         var kept = new Vector3(velocity, 0, 0);
         float result = SmoothDamp(new Vector3(current, 0, 0), new Vector3(target, 0, 0), ref kept, smoothTime, deltaTime, maxSpeed).X;
@@ -212,7 +216,7 @@ public static class Maths
         Vector3.Normalize(Math.Abs(n.Z) > 0.70710678f ? new Vector3(0, -n.Z, n.Y) : new Vector3(-n.Y, n.X, 0));
 
     /// <summary>Turns a unit vector towards another vector.</summary>
-    private static Vector3 Turn(Vector3 direction, Vector3 towards, float cosine, float radians)
+    private static Vector3 RotateBy(Vector3 direction, Vector3 towards, float cosine, float radians)
     {
         Vector3 axis = cosine < -1 + Epsilon ? OrthoNormalVector(direction) : Vector3.Normalize(Vector3.Cross(direction, towards));
         return Vector3.Transform(direction, Quaternion.CreateFromAxisAngle(axis, radians));

@@ -12,7 +12,8 @@ internal sealed class RepeatedCalls(Clock clock)
         if (target.IsDestroyed)
             return;
         if (target.ComponentKind.FindMethod(method) is { } found)
-            _schedules.Add(new Schedule(target, method, found.CreateDelegate<Action>(target), periodSeconds) { Due = clock.Time + delaySeconds });
+            _schedules.Add(
+                new Schedule(target, method, found.CreateDelegate<Action>(target), periodSeconds) { Due = clock.Time + delaySeconds });
         else
             Log.Error($"{target} has no method {method} without parameters to call again and again.");
     }

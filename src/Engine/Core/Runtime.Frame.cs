@@ -54,7 +54,7 @@ public sealed partial class Runtime
             Guard(call, "a call from another thread");
     }
 
-    /// <summary>Makes objects out of decoded files and moves pictures to the graphics card, but never so long that the frame is late.</summary>
+    /// <summary>Makes objects out of decoded files and moves textures to the GPU, but never so long that the frame is late.</summary>
     private void UploadAssets()
     {
         const double MaxMilliseconds = 3;

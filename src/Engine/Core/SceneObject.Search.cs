@@ -129,7 +129,8 @@ internal sealed class NameTable
     }
 
     public SceneObject? First(ReadOnlySpan<char> name) =>
-        _lists.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(name, out WeakReference<NameList>? known) && known.TryGetTarget(out NameList? list)
+        _lists.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(name, out WeakReference<NameList>? known)
+            && known.TryGetTarget(out NameList? list)
             ? list.First
             : null;
 

@@ -176,7 +176,8 @@ public sealed partial class SceneObject : EngineObject
     }
 
     private bool IsActivityRight =>
-        IsDestroyed || IsActiveInHierarchy == (IsActive && Level is not null && (Transform.Parent?.SceneObject.IsActiveInHierarchy ?? true));
+        IsDestroyed
+            || IsActiveInHierarchy == (IsActive && Level is not null && (Transform.Parent?.SceneObject.IsActiveInHierarchy ?? true));
 
     private void SpreadActivity(bool active, List<Component> switched)
     {

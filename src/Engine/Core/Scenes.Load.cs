@@ -86,7 +86,9 @@ public sealed partial class Scenes
         }
     }
 
-    /// <summary>What last hooks make in here meanwhile gets no end of its own: at quit, two objects could bring each other back for ever.</summary>
+    /// <summary>
+    /// What last hooks make in here meanwhile gets no end of its own: at quit, two objects could bring each other back for ever.
+    /// </summary>
     private static void End(Level level)
     {
         foreach (SceneObject root in level.Roots.ToArray())

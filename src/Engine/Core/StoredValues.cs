@@ -82,7 +82,8 @@ internal abstract class StoredValue(MemberInfo member, Type type, bool canRead)
     public bool IsCopied { get; } = canRead && IsPlain(type) && !member.IsDefined(typeof(NotCopiedAttribute));
 
     public static StoredValue Of(PropertyInfo property) =>
-        (StoredValue)Activator.CreateInstance(typeof(StoredProperty<,>).MakeGenericType(property.DeclaringType!, property.PropertyType), property)!;
+        (StoredValue)Activator.CreateInstance(
+            typeof(StoredProperty<,>).MakeGenericType(property.DeclaringType!, property.PropertyType), property)!;
 
     public abstract void Set(Component target, object? value);
 
@@ -124,7 +125,8 @@ internal abstract class StoredValue(MemberInfo member, Type type, bool canRead)
     }
 }
 
-internal sealed class StoredProperty<TOwner, TValue>(PropertyInfo property) : StoredValue(property, property.PropertyType, property.GetMethod is { IsPublic: true })
+internal sealed class StoredProperty<TOwner, TValue>(PropertyInfo property)
+    : StoredValue(property, property.PropertyType, property.GetMethod is { IsPublic: true })
     where TOwner : class
 {
     private readonly Func<TOwner, TValue>? _get = property.GetMethod?.CreateDelegate<Func<TOwner, TValue>>();

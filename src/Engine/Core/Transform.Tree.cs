@@ -108,7 +108,9 @@ public sealed partial class Transform
         parent._children.Add(this);
     }
 
-    /// <summary>Leaves the parent or the level. A second call changes nothing: a hook may close the level of an object that is just ending.</summary>
+    /// <summary>
+    /// Leaves the parent or the level. A second call changes nothing: a hook may close the level of an object that is just ending.
+    /// </summary>
     internal void Leave()
     {
         if (!HasSiblings || (PreviousSibling is null && Siblings.First != this))

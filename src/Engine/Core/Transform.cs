@@ -145,19 +145,19 @@ public sealed partial class Transform : Component
 
     public void Rotate(Vector3 eulerAngles, bool aroundWorldAxes = false)
     {
-        Quaternion turn = Quaternion.Euler(eulerAngles);
+        Quaternion delta = Quaternion.Euler(eulerAngles);
         if (aroundWorldAxes)
-            Rotation = turn * Rotation;
+            Rotation = delta * Rotation;
         else
-            LocalRotation *= turn;
+            LocalRotation *= delta;
     }
 
     public void RotateAround(Vector3 point, Vector3 axis, float degrees)
     {
-        Quaternion turn = Quaternion.AngleAxis(degrees, axis);
+        Quaternion delta = Quaternion.AngleAxis(degrees, axis);
         Quaternion rotation = Rotation;
-        Position = point + Vector3.Transform(Position - point, turn);
-        Rotation = turn * rotation;
+        Position = point + Vector3.Transform(Position - point, delta);
+        Rotation = delta * rotation;
     }
 
     public void LookAt(Vector3 point) => LookAt(point, Vector3.UnitY);
@@ -183,7 +183,8 @@ public sealed partial class Transform : Component
         float volume = Vector3.Dot(x, yz);
         return volume == 0
             ? Vector3.Zero
-            : new Vector3(Vector3.Dot(distance, yz), Vector3.Dot(distance, Vector3.Cross(z, x)), Vector3.Dot(distance, Vector3.Cross(x, y))) / volume;
+            : new Vector3(
+                Vector3.Dot(distance, yz), Vector3.Dot(distance, Vector3.Cross(z, x)), Vector3.Dot(distance, Vector3.Cross(x, y))) / volume;
     }
 
     public Vector3 TransformDirection(Vector3 local) => Vector3.Transform(local, Rotation);
@@ -245,7 +246,9 @@ public sealed partial class Transform : Component
         MakeMatrix();
     }
 
-    /// <summary>Scale, then rotation, then position, then the parent's matrix. Written out, because everything that moves comes through here.</summary>
+    /// <summary>
+    /// Scale, then rotation, then position, then the parent's matrix. Written out, because everything that moves comes through here.
+    /// </summary>
     private void MakeMatrix()
     {
         (float qx, float qy, float qz, float qw) = (localRotation.X, localRotation.Y, localRotation.Z, localRotation.W);

@@ -11,7 +11,7 @@ public enum WebResult
     /// <summary>The server answered with a status of 400 or more.</summary>
     ProtocolError,
 
-    /// <summary>The reply is larger than allowed, or not the picture or sound that was asked for.</summary>
+    /// <summary>The reply is larger than allowed, or not the image or sound that was asked for.</summary>
     DataError,
 }
 
@@ -65,7 +65,7 @@ public sealed class WebRequest : IWaitable, IDisposable
 
     public string Text => System.Text.Encoding.UTF8.GetString(Bytes);
 
-    /// <summary>The reply as a picture; null when it is none.</summary>
+    /// <summary>The reply as a texture; null when it is none.</summary>
     public Texture? Texture => (_decoded ??= Result == WebResult.Success ? Texture.FromBytes(Bytes, NameOfFile) : null) as Texture;
 
     public AudioClip? AudioClip => (_decoded ??= Result == WebResult.Success ? AudioClip.FromBytes(Bytes, NameOfFile) : null) as AudioClip;
@@ -79,8 +79,9 @@ public sealed class WebRequest : IWaitable, IDisposable
         return request;
     }
 
-    /// <summary>Like <see cref="Get"/>, but the picture is decoded on the way, not in the frame that reads it.</summary>
-    public static WebRequest GetTexture(string url) => new(url, HttpMethod.Get) { _decode = (bytes, name) => Texture.FromBytes(bytes, name) };
+    /// <summary>Like <see cref="Get"/>, but the texture is decoded on the way, not in the frame that reads it.</summary>
+    public static WebRequest GetTexture(string url) =>
+        new(url, HttpMethod.Get) { _decode = (bytes, name) => Texture.FromBytes(bytes, name) };
 
     public static WebRequest GetAudioClip(string url) => new(url, HttpMethod.Get) { _decode = SoundFile.Read };
 
@@ -200,7 +201,8 @@ public sealed class WebRequest : IWaitable, IDisposable
                 _body?.Headers.TryAddWithoutValidation(name, value);
         }
 
-        using HttpResponseMessage response = await s_client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, _cancellation.Token);
+        using HttpResponseMessage response =
+            await s_client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, _cancellation.Token);
         await using Stream content = await response.Content.ReadAsStreamAsync(_cancellation.Token);
         byte[] bytes = await ReadAll(content, response.Content.Headers.ContentLength ?? 0);
         int status = (int)response.StatusCode;

@@ -12,7 +12,7 @@ public enum CameraClear
 
 public record struct Ray(Vector3 Origin, Vector3 Direction);
 
-/// <summary>A change to the finished picture of a camera.</summary>
+/// <summary>A post-processing pass over what a camera drew.</summary>
 public sealed class ScreenEffect(Material material, int passes = 1)
 {
     public Material Material { get; } = material;
@@ -47,7 +47,7 @@ public sealed class Camera : Component
 
     public RenderTexture? Target { get; set; }
 
-    /// <summary>Stored; no program reads the depth of the picture.</summary>
+    /// <summary>Stored; no shader reads a depth texture.</summary>
     public bool MakesDepthTexture { get; set; }
 
     /// <summary>Applied in order when the camera has drawn everything.</summary>
@@ -117,7 +117,8 @@ public sealed class Camera : Component
     /// Draws everything with one shader. With the tag "RenderType" only things whose own shader carries a value that the replacement lists
     /// are drawn; without a tag, all.
     /// </summary>
-    public void SetReplacement(Shader? shader, string tag = "RenderType") => (Replacement, ReplacesAll) = (shader, string.IsNullOrEmpty(tag));
+    public void SetReplacement(Shader? shader, string tag = "RenderType") =>
+        (Replacement, ReplacesAll) = (shader, string.IsNullOrEmpty(tag));
 
     internal bool ReplacesAll { get; private set; }
 

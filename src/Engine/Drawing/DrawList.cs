@@ -3,7 +3,9 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>What one camera draws in one frame, in the order of <see cref="SortKeys"/>. Neighbours that look the same become one call.</summary>
+/// <summary>
+/// What one camera draws in one frame, in the order of <see cref="SortKeys"/>. Neighbours that look the same become one call.
+/// </summary>
 internal sealed class DrawList(FrameData frame)
 {
     public const int LastOpaqueQueue = 2500;
@@ -102,7 +104,8 @@ internal sealed class DrawList(FrameData frame)
         if (!Draws(material))
             return;
         _instances.Add(new Instance { Color = MainColorOf(renderer, material), Values = InstanceValues(renderer, material, firstBone) });
-        Add(renderer, center, new DrawCall { Material = material, Mesh = mesh, SubMesh = subMesh, InstanceCount = 1, Skinned = true, Mirrored = mirrored });
+        Add(renderer, center,
+            new DrawCall { Material = material, Mesh = mesh, SubMesh = subMesh, InstanceCount = 1, Skinned = true, Mirrored = mirrored });
     }
 
     /// <summary>Gives the room for the particles of one system.</summary>
@@ -111,7 +114,8 @@ internal sealed class DrawList(FrameData frame)
         if (count == 0 || !Draws(material))
             return [];
         Span<Instance> room = _instances.Take(count);
-        Add(renderer, center, new DrawCall { Material = material, Mesh = quad, InstanceCount = count, IsParticles = true, ClampsTextures = true });
+        Add(renderer, center,
+            new DrawCall { Material = material, Mesh = quad, InstanceCount = count, IsParticles = true, ClampsTextures = true });
         return room;
     }
 

@@ -23,8 +23,10 @@ public sealed partial class Drawing
         {
             _lineIsDue = runtime.Clock.RealTime + 0.5;
             FrameCounters c = gpu.Counters;
-            WriteLine($"{1 / Math.Max(runtime.Clock.SmoothDeltaTime, 1e-4f):0} frames/s   {c.Calls} calls   {c.Instances} instances   {c.Triangles} triangles   "
-                + $"{gpu.Memory.Uploads} uploads   {gpu.Memory.TextureBytes >> 20} MB textures   {c.ProcessorMilliseconds:0.0} ms   GPU {c.GpuMilliseconds:0.0} ms");
+            float rate = 1 / Math.Max(runtime.Clock.SmoothDeltaTime, 1e-4f);
+            WriteLine($"{rate:0} frames/s   {c.Calls} calls   {c.Instances} instances   {c.Triangles} triangles   "
+                + $"{gpu.Memory.Uploads} uploads   {gpu.Memory.TextureBytes >> 20} MB textures   "
+                + $"{c.ProcessorMilliseconds:0.0} ms   GPU {c.GpuMilliseconds:0.0} ms");
             _line.SetPixels(_linePixels);
         }
 
@@ -36,7 +38,8 @@ public sealed partial class Drawing
     {
         fixed (Color32* pixels = _linePixels)
         {
-            using var surface = SKSurface.Create(new SKImageInfo(LineWidth, LineHeight, SKColorType.Rgba8888, SKAlphaType.Premul), (IntPtr)pixels, LineWidth * 4);
+            using var surface = SKSurface.Create(
+                new SKImageInfo(LineWidth, LineHeight, SKColorType.Rgba8888, SKAlphaType.Premul), (IntPtr)pixels, LineWidth * 4);
             using var font = new SKFont(SKTypeface.Default, 14);
             using var paint = new SKPaint { Color = new SKColor(0xF7, 0xF1, 0xE3), IsAntialias = true };
             surface.Canvas.Clear(new SKColor(0x14, 0x21, 0x3D));

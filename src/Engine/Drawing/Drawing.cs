@@ -23,7 +23,7 @@ public sealed partial class Drawing
     /// <summary>Of the last finished frame.</summary>
     public FrameCounters Counters { get; private set; }
 
-    /// <summary>Samples for each pixel of the world; more than the driver has count as its most.</summary>
+    /// <summary>Samples for each pixel of the world; the driver's limit caps it.</summary>
     public int AntiAliasing { get; set; }
 
     internal Gpu? Gpu { get; private set; }
@@ -56,7 +56,7 @@ public sealed partial class Drawing
         Interlocked.Increment(ref _queuedUploads);
     }
 
-    /// <summary>Sends decoded pictures to the graphics card until the time is used up, and takes back what was dropped.</summary>
+    /// <summary>Sends decoded textures to the GPU until the time is used up, and deletes what was dropped.</summary>
     internal void Upload(double milliseconds)
     {
         if (Gpu is null)
@@ -90,7 +90,7 @@ public sealed partial class Drawing
         }
     }
 
-    /// <summary>Draws all cameras in order. The picture can be read until <see cref="Present"/>.</summary>
+    /// <summary>Draws all cameras in order. The back buffer can be read until <see cref="Present"/>.</summary>
     internal void DrawFrame()
     {
         BuildLists();
@@ -104,7 +104,7 @@ public sealed partial class Drawing
         Gpu.Counters.ProcessorMilliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         if (ShowCounters)
         {
-            // OpenGL ES has no timer: only waiting for the card tells how long it works.
+            // OpenGL ES has no timer: only waiting for the GPU tells how long it works.
             start = Stopwatch.GetTimestamp();
             Gpu.Finish();
             Gpu.Counters.GpuMilliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
@@ -116,8 +116,8 @@ public sealed partial class Drawing
     }
 
     /// <summary>
-    /// Shows the finished picture in the window. A software driver may still be filling it. When time is short, the steps of the next
-    /// frame run meanwhile, and the picture is shown before that one is drawn.
+    /// Shows the finished frame in the window. A software driver may still be filling it. When time is short, the steps of the next
+    /// frame run meanwhile, and this one is shown just before the next is drawn.
     /// </summary>
     internal void Present(bool nextFrameIsDue)
     {

@@ -54,7 +54,7 @@ internal struct GrowingArray<T>()
     }
 }
 
-/// <summary>What all cameras of a frame share on its way to the graphics card, each sent in one go.</summary>
+/// <summary>What all cameras of a frame share on its way to the GPU, each sent in one go.</summary>
 internal sealed class FrameData
 {
     /// <summary>Bones in a row of the bone texture; three of its pixels make one bone.</summary>

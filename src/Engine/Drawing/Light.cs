@@ -7,7 +7,9 @@ public enum LightKind
     Directional,
 }
 
-/// <summary>Shines along its object's forward axis. The oldest active one lights the scenery; the two after it reach figures only.</summary>
+/// <summary>
+/// Shines along its object's forward axis. The oldest active one lights the scenery; the two after it reach figures only.
+/// </summary>
 public sealed class Light : Component
 {
     public LightKind Kind { get; set; }
@@ -42,7 +44,7 @@ public sealed class Sky : Component
     /// <summary>How much of it falls on things from all sides.</summary>
     public float Ambient { get; set; } = 1;
 
-    /// <summary>A picture wrapped around the scene, in place of the colours.</summary>
+    /// <summary>A texture wrapped around the scene, in place of the colours.</summary>
     public Texture? Texture { get; set; }
 
     /// <summary>Where the fog begins, in units from the camera.</summary>

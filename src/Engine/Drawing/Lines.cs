@@ -139,7 +139,9 @@ public sealed class TrailRenderer : Renderer
 /// <summary>Builds the strip of a line or trail for one camera: a quad for each segment, at right angles to the view.</summary>
 internal ref struct Ribbon(DrawList list, Renderer renderer, bool repeats)
 {
-    /// <summary>Segments that turn by less than a right angle are mitred. At sharper joints they overlap, and each keeps its width.</summary>
+    /// <summary>
+    /// Segments that turn by less than a right angle are mitred. At sharper joints they overlap, and each keeps its width.
+    /// </summary>
     private const float MinMitreCosine = -0.01f;
 
     private readonly int _firstIndex = list.Frame.Indices.Count;
@@ -154,7 +156,8 @@ internal ref struct Ribbon(DrawList list, Renderer renderer, bool repeats)
     {
         if (_count > 0)
             _length += Vector3.Distance(_last.Position, point);
-        var next = new UiVertex { Position = point, TextureCoordinate = new Vector2(repeats && width > 0 ? _length / width : along, 0), Color = color };
+        float u = repeats && width > 0 ? _length / width : along;
+        var next = new UiVertex { Position = point, TextureCoordinate = new Vector2(u, 0), Color = color };
         Vector3 across = Vector3.Cross(point - _last.Position, list.TowardsEye(point));
         if (_count > 0 && across.LengthSquared() > 1e-12f)
             AddSegment(next, width, Vector3.Normalize(across));

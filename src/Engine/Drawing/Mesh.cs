@@ -137,7 +137,8 @@ public sealed class Mesh : EngineObject
             foreach (Mesh mesh in meshes)
             {
                 foreach (BoneWeight w in Filled(mesh.BoneWeights, mesh, new BoneWeight(0, 0, 0, 0, Vector4.UnitX)))
-                    weights.Add(new BoneWeight(w.Bone0 + firstBone, w.Bone1 + firstBone, w.Bone2 + firstBone, w.Bone3 + firstBone, w.Weights));
+                    weights.Add(
+                        new BoneWeight(w.Bone0 + firstBone, w.Bone1 + firstBone, w.Bone2 + firstBone, w.Bone3 + firstBone, w.Weights));
                 firstBone += mesh.BindPoses.Length;
             }
 
@@ -217,7 +218,9 @@ internal readonly record struct BoneReach(Vector3 Center, float Radius)
 
         var reaches = new BoneReach[count];
         for (int i = 0; i < count; i++)
-            reaches[i] = low[i].X > high[i].X ? new BoneReach(default, -1) : new BoneReach((low[i] + high[i]) / 2, Vector3.Distance(low[i], high[i]) / 2);
+            reaches[i] = low[i].X > high[i].X
+                ? new BoneReach(default, -1)
+                : new BoneReach((low[i] + high[i]) / 2, Vector3.Distance(low[i], high[i]) / 2);
         return reaches;
     }
 }

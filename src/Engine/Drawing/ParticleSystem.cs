@@ -6,16 +6,18 @@ public enum ParticleSource
 {
     Point,
 
-    /// <summary>From a disc of <see cref="ParticleSystem.SourceSize"/> upwards along the object's forward axis, spread by an angle.</summary>
+    /// <summary>
+    /// From a disc of <see cref="ParticleSystem.SourceSize"/> upwards along the object's forward axis, spread by an angle.
+    /// </summary>
     Cone,
     Sphere,
     Box,
 }
 
-/// <summary>Many small pictures that fly, turn, change and vanish.</summary>
+/// <summary>Emits, moves and draws billboard particles.</summary>
 /// <remarks>
 /// Lists "over life" and "over time" hold values at even distances, the first for the beginning and the last for the end. Ranges are
-/// pairs of the least and the greatest value. Play and stop reach the systems below the object too.
+/// pairs of minimum and maximum. Play and stop reach the systems below the object too.
 /// </remarks>
 public sealed partial class ParticleSystem : Renderer
 {
@@ -23,7 +25,7 @@ public sealed partial class ParticleSystem : Renderer
 
     public bool Loop { get; set; } = true;
 
-    /// <summary>Seconds for which it sends out particles, or after which it starts over.</summary>
+    /// <summary>Seconds for which it emits, or after which it starts over.</summary>
     public float Length { get; set; } = 5;
 
     /// <summary>Seconds between the play call and the first particle.</summary>
@@ -57,7 +59,7 @@ public sealed partial class ParticleSystem : Renderer
 
     public ParticleSource Source { get; set; }
 
-    /// <summary>Full size of a box; of balls and discs, x is the radius.</summary>
+    /// <summary>Full size of a box; of spheres and discs, x is the radius.</summary>
     public Vector3 SourceSize { get; set; } = Vector3.One;
 
     /// <summary>Of a cone, in degrees from its middle.</summary>
@@ -67,7 +69,7 @@ public sealed partial class ParticleSystem : Renderer
 
     public float[] SizeOverLife { get; set; } = [];
 
-    /// <summary>The picture may hold several frames, played once over the life of a particle, the upper row first.</summary>
+    /// <summary>The texture may hold several frames, played once over the life of a particle, the upper row first.</summary>
     public int FrameColumns { get; set; } = 1;
 
     public int FrameRows { get; set; } = 1;
@@ -84,7 +86,7 @@ public sealed partial class ParticleSystem : Renderer
 
     public int Count => _count;
 
-    /// <summary>Sends out particles, or waits for its delay to do so.</summary>
+    /// <summary>Emits, or waits for its delay to do so.</summary>
     public bool IsPlaying { get; private set; }
 
     /// <summary>From the play call until the last particle of the system and of those below it is gone.</summary>
@@ -109,7 +111,7 @@ public sealed partial class ParticleSystem : Renderer
         });
     }
 
-    /// <summary>Sends out no more; what flies lives on unless it is to be cleared.</summary>
+    /// <summary>Stops emitting; existing particles live on unless they are to be cleared.</summary>
     public void Stop(bool clear = false)
     {
         StopHere(clear);

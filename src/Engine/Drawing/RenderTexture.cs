@@ -36,10 +36,10 @@ public sealed class RenderTexture : Texture
             Runtime.Current.Drawing.RenderTextures.GiveBack(texture);
     }
 
-    /// <summary>What was drawn into it, as a picture of its own.</summary>
+    /// <summary>What was drawn into it, as a texture of its own.</summary>
     public Texture ReadBack() => new(Width, Height, Pixels(), readable: true) { Name = Name };
 
-    /// <summary>Fills it with a picture of any size.</summary>
+    /// <summary>Fills it with a texture of any size.</summary>
     public void CopyFrom(Texture source) => Runtime.Current.Drawing.Copy(source, this);
 
     internal override void ReleaseAsset()

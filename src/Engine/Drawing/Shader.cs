@@ -101,7 +101,9 @@ public sealed partial class Shader : EngineObject
     internal bool Replaces(Shader other) =>
         Program == ShaderProgram.Caster ? other.Kind is ShaderKind.Opaque or ShaderKind.Cutout : other.Kind == Kind;
 
-    /// <summary>Compiles what the present level needs of every shader, so that no frame waits for it later. Takes a second or two.</summary>
+    /// <summary>
+    /// Compiles what the present level needs of every shader, so that no frame waits for it later. Takes a second or two.
+    /// </summary>
     public static void WarmUpAll() => Runtime.Current.Drawing.WarmUpShaders();
 
     [GeneratedRegex(@"\buniform\s+\w+\s+(\w+)")]

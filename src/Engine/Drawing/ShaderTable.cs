@@ -136,13 +136,15 @@ internal static class ShaderTable
     public static IEnumerable<string> PropertiesOf(ShaderProgram program, ShaderFeatures features) => program switch
     {
         ShaderProgram.Character when features.HasFlag(OwnLights) =>
-            ["_Color", "_HighLight", "_Dissolve", "_DissolveTex", "_Light1Color", "_Intensity1", "_Light1Direction", "_Light2Color", "_Intensity2", "_Light2Direction"],
+            ["_Color", "_HighLight", "_Dissolve", "_DissolveTex", "_Light1Color", "_Intensity1", "_Light1Direction", "_Light2Color",
+                "_Intensity2", "_Light2Direction"],
         ShaderProgram.Character when features.HasFlag(Silhouette) =>
             ["_Color", "_HighLight", "_Dissolve", "_DissolveTex", "_CC_LAPE", "_CC_NMRB", "metallic_color", "_TransColor"],
         ShaderProgram.Character => ["_Color", "_HighLight", "_Dissolve", "_DissolveTex", "_CC_LAPE", "_CC_NMRB", "metallic_color"],
         ShaderProgram.Ground => ["_Color", "_SplatSize", .. Receiver(features)],
         ShaderProgram.Scenery => ["_Color", .. Receiver(features)],
-        ShaderProgram.Unlit when features.HasFlag(Flipbook) => ["_Color", "_Columns", "_Rows", "_Speed", .. features.HasFlag(Mask) ? ["_Mask"] : Array.Empty<string>()],
+        ShaderProgram.Unlit when features.HasFlag(Flipbook) =>
+            ["_Color", "_Columns", "_Rows", "_Speed", .. features.HasFlag(Mask) ? ["_Mask"] : Array.Empty<string>()],
         ShaderProgram.Unlit when features.HasFlag(Mask) => ["_Color", "_Mask"],
         ShaderProgram.Ui when features.HasFlag(FocusHole) => ["_Color", "_Center", "_Silder", "_BlurRadius"],
         ShaderProgram.Screen when features.HasFlag(Blur) => ["_Center", "_BlurWidth", "_BlurStrength"],
@@ -178,7 +180,8 @@ internal static class ShaderTable
         Add("CharacterTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthPrepass, s_characterTextures);
         Add("CharacterCombineTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthPrepass | TwoSets, s_characterTextures);
         Add("CharacterLowShowTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthPrepass | PortraitLight, s_mainOnly);
-        Add("KPX/Charactors/Char-BRDF-CombineTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthPrepass | TwoSets, s_brdfTextures);
+        Add("KPX/Charactors/Char-BRDF-CombineTransparent", ShaderProgram.Character, ShaderKind.Transparent, DepthPrepass | TwoSets,
+            s_brdfTextures);
         Add("CharacterShadowCast", ShaderProgram.Caster, ShaderKind.Opaque, None, s_mainOnly);
 
         Add("Diffuse", ShaderProgram.Scenery, ShaderKind.Opaque, None, s_mainOnly);

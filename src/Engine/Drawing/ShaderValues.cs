@@ -12,7 +12,8 @@ internal static class ShaderProperty
 
     public static int Count => Volatile.Read(ref s_count);
 
-    public static int Id(string name) => s_ids.TryGetValue(name, out int id) ? id : s_ids.GetOrAdd(name, static _ => Interlocked.Increment(ref s_count) - 1);
+    public static int Id(string name) =>
+        s_ids.TryGetValue(name, out int id) ? id : s_ids.GetOrAdd(name, static _ => Interlocked.Increment(ref s_count) - 1);
 }
 
 /// <summary>One value: numbers, or a texture, or matrices and vector lists.</summary>
@@ -95,12 +96,15 @@ internal sealed class ShaderValues
     }
 
     public void SetMatrix(int property, in Matrix4x4 value) =>
-        SetVectors(property, System.Runtime.InteropServices.MemoryMarshal.CreateReadOnlySpan(ref Unsafe.As<Matrix4x4, Vector4>(ref Unsafe.AsRef(in value)), 4));
+        SetVectors(property, System.Runtime.InteropServices.MemoryMarshal.CreateReadOnlySpan(
+            ref Unsafe.As<Matrix4x4, Vector4>(ref Unsafe.AsRef(in value)), 4));
 
     public Matrix4x4? GetMatrix(int property)
     {
         ref readonly ShaderValue value = ref Find(property);
-        return Unsafe.IsNullRef(in value) || value.Reference is not Vector4[] { Length: 4 } rows ? null : Unsafe.As<Vector4, Matrix4x4>(ref rows[0]);
+        return Unsafe.IsNullRef(in value) || value.Reference is not Vector4[] { Length: 4 } rows
+            ? null
+            : Unsafe.As<Vector4, Matrix4x4>(ref rows[0]);
     }
 
     private ref ShaderValue Slot(int property)

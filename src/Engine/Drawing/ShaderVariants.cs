@@ -2,7 +2,9 @@ using static Engine.ShaderFeatures;
 
 namespace Engine;
 
-/// <summary>Chooses the features that a draw call's program is compiled with: what it needs and nothing more, since each costs time.</summary>
+/// <summary>
+/// Chooses the features that a draw call's program is compiled with: what it needs and nothing more, since each costs time.
+/// </summary>
 internal static class ShaderVariants
 {
     /// <summary>Features that say how to draw, or that only count where the level or the call asks for them too.</summary>
@@ -26,7 +28,8 @@ internal static class ShaderVariants
         return features | shader.Program switch
         {
             ShaderProgram.Unlit => textured | ForUnlit(shader, call, level),
-            ShaderProgram.Scenery => lit | textured | lightMapped | EmissionOf(material) | ((features & Cutout) != 0 ? level & AlphaToCoverage : None),
+            ShaderProgram.Scenery =>
+                lit | textured | lightMapped | EmissionOf(material) | ((features & Cutout) != 0 ? level & AlphaToCoverage : None),
             ShaderProgram.Ground => lit | lightMapped | (level & Rain),
             ShaderProgram.Water => lit | (material.MainTexture is null ? None : Textured),
             ShaderProgram.Character => lit | EmissionOf(material) | ForCharacter(shader, material, level),
@@ -34,7 +37,9 @@ internal static class ShaderVariants
         };
     }
 
-    /// <summary>Only real particles carry a texture rectangle in their instance; what a mask clips lies on a canvas and has no fog.</summary>
+    /// <summary>
+    /// Only real particles carry a texture rectangle in their instance; what a mask clips lies on a canvas and has no fog.
+    /// </summary>
     private static ShaderFeatures ForUnlit(Shader shader, in DrawCall call, ShaderFeatures level) =>
         (call.IsParticles ? Particle : None) | ((shader.Features & Mask) == 0 ? level & Fog : None);
 

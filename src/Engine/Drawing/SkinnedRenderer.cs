@@ -31,7 +31,9 @@ public sealed class SkinnedRenderer : Renderer
         }
     }
 
-    /// <summary>The present pose in the renderer's own space without its scale: an object that gets the world scale again looks the same.</summary>
+    /// <summary>
+    /// The present pose in the renderer's own space without its scale: an object that gets the world scale again looks the same.
+    /// </summary>
     public void Bake(Mesh target)
     {
         if (!Mesh.IsAlive())
@@ -45,7 +47,8 @@ public sealed class SkinnedRenderer : Renderer
         for (int i = 0; i < positions.Length; i++)
         {
             BoneWeight w = i < Mesh.BoneWeights.Length ? Mesh.BoneWeights[i] : new BoneWeight(0, 0, 0, 0, Vector4.UnitX);
-            Matrix4x4 blend = (_pose[w.Bone0] * w.Weights.X) + (_pose[w.Bone1] * w.Weights.Y) + (_pose[w.Bone2] * w.Weights.Z) + (_pose[w.Bone3] * w.Weights.W);
+            Matrix4x4 blend = (_pose[w.Bone0] * w.Weights.X) + (_pose[w.Bone1] * w.Weights.Y) + (_pose[w.Bone2] * w.Weights.Z)
+                + (_pose[w.Bone3] * w.Weights.W);
             positions[i] = Vector3.Transform(Vector3.Transform(Mesh.Positions[i], blend), back);
             if (withNormals)
                 normals[i] = Vector3.Normalize(Vector3.TransformNormal(Vector3.TransformNormal(Mesh.Normals[i], blend), normalBack));

@@ -19,7 +19,7 @@ public enum TextureWrap
 }
 
 /// <summary>Pixels and texture coordinates count from the bottom left.</summary>
-/// <remarks>May be made on any thread. It reaches the graphics card in slices, at the latest when it is first drawn.</remarks>
+/// <remarks>May be made on any thread. It reaches the GPU in slices, at the latest when it is first drawn.</remarks>
 public class Texture : EngineObject
 {
     public const int MaxSide = 8192;
@@ -50,7 +50,7 @@ public class Texture : EngineObject
 
     public TextureWrap Wrap { get; set; }
 
-    /// <summary>True once it lies on the graphics card as a whole. A loader that waits for it costs no frame anything.</summary>
+    /// <summary>True once all of it is on the GPU, so that drawing it stalls no frame.</summary>
     public bool IsUploaded => Levels is null || _readable && OnGpu is { IsComplete: true };
 
     /// <summary>The pixels and their mipmaps; null once the GPU has them and nobody reads single pixels.</summary>
@@ -73,14 +73,15 @@ public class Texture : EngineObject
         return Levels[0][(Math.Clamp(y, 0, Height - 1) * Width) + Math.Clamp(x, 0, Width - 1)];
     }
 
-    /// <summary>Replaces the whole picture.</summary>
+    /// <summary>Replaces all pixels.</summary>
     public void SetPixels(ReadOnlySpan<Color32> pixels) => SetPixels(0, 0, Width, Height, pixels);
 
-    /// <summary>Replaces a rectangle of the picture.</summary>
+    /// <summary>Replaces a rectangle of the texture.</summary>
     public void SetPixels(int x, int y, int width, int height, ReadOnlySpan<Color32> pixels)
     {
         if (x < 0 || y < 0 || x + width > Width || y + height > Height || pixels.Length < width * height)
-            throw new ArgumentOutOfRangeException(nameof(pixels), $"{width} × {height} pixels at {x}, {y} in a texture of {Width} × {Height}");
+            throw new ArgumentOutOfRangeException(
+                nameof(pixels), $"{width} × {height} pixels at {x}, {y} in a texture of {Width} × {Height}");
         if (IsDestroyed)
             return;
         if (Levels is { } levels)
@@ -144,7 +145,8 @@ public class Texture : EngineObject
         Color32[] upright = (Color32[])Pixels().Clone();
         FlipRows(upright, Width);
         using var handle = new PinnedPixels(upright);
-        using SKImage image = SKImage.FromPixels(new SKImageInfo(Width, Height, SKColorType.Rgba8888, SKAlphaType.Unpremul), handle.Address);
+        using SKImage image =
+            SKImage.FromPixels(new SKImageInfo(Width, Height, SKColorType.Rgba8888, SKAlphaType.Unpremul), handle.Address);
         using SKData encoded = image.Encode(format, quality);
         return encoded.ToArray();
     }
@@ -155,8 +157,10 @@ public class Texture : EngineObject
         if (origin == SKEncodedOrigin.TopLeft)
             return (stored, width, height);
         bool transposed = origin >= SKEncodedOrigin.LeftTop;
-        bool flipsX = origin is SKEncodedOrigin.TopRight or SKEncodedOrigin.BottomRight or SKEncodedOrigin.RightBottom or SKEncodedOrigin.LeftBottom;
-        bool flipsY = origin is SKEncodedOrigin.BottomLeft or SKEncodedOrigin.BottomRight or SKEncodedOrigin.RightBottom or SKEncodedOrigin.RightTop;
+        bool flipsX =
+            origin is SKEncodedOrigin.TopRight or SKEncodedOrigin.BottomRight or SKEncodedOrigin.RightBottom or SKEncodedOrigin.LeftBottom;
+        bool flipsY =
+            origin is SKEncodedOrigin.BottomLeft or SKEncodedOrigin.BottomRight or SKEncodedOrigin.RightBottom or SKEncodedOrigin.RightTop;
         var upright = new Color32[stored.Length];
         for (int y = 0, i = 0; y < height; y++)
         {

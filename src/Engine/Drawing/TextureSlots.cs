@@ -1,6 +1,8 @@
 namespace Engine;
 
-/// <summary>Shaders call the same texture by different names. Each name falls back to the others, so a material can change its shader.</summary>
+/// <summary>
+/// Shaders call the same texture by different names. Each name falls back to the others, so a material can change its shader.
+/// </summary>
 internal static class TextureSlots
 {
     public static readonly int Main = ShaderProperty.Id("_MainTex");

@@ -6,7 +6,9 @@ public interface IColliderClick
     void OnColliderClick();
 }
 
-/// <summary>A click is a touch that is lifted over the collider on which it began. UI in front does not stop it: handlers ask for that themselves.</summary>
+/// <summary>
+/// A click is a touch that is lifted over the collider on which it began. UI in front does not stop it: handlers ask for that themselves.
+/// </summary>
 internal sealed class ColliderClicks
 {
     private readonly Dictionary<int, SceneObject> _pressed = [];
@@ -21,7 +23,8 @@ internal sealed class ColliderClicks
                 continue;
             if (touch.Phase == TouchPhase.Began && Find(touch) is { } began)
                 _pressed[touch.FingerId] = began;
-            else if (touch.Phase == TouchPhase.Ended && _pressed.Remove(touch.FingerId, out SceneObject? target) && !input.HasLostFocus && Find(touch) == target)
+            else if (touch.Phase == TouchPhase.Ended && _pressed.Remove(touch.FingerId, out SceneObject? target) && !input.HasLostFocus
+                && Find(touch) == target)
                 Click(target);
         }
     }

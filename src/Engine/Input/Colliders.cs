@@ -15,7 +15,8 @@ public abstract class Collider : Component
     internal abstract bool Hit(Vector3 origin, Vector3 direction, float maxDistance, out float distance, out Vector2 textureCoordinate);
 
     /// <summary>Where a ray enters a box. One that begins inside does not enter.</summary>
-    private protected static bool Enters(Vector3 center, Vector3 size, Vector3 origin, Vector3 direction, float maxDistance, out float near, out float far)
+    private protected static bool Enters(
+        Vector3 center, Vector3 size, Vector3 origin, Vector3 direction, float maxDistance, out float near, out float far)
     {
         Vector3 half = Vector3.Abs(size) / 2;
         Vector3 toLow = (center - half - origin) / direction;
@@ -55,7 +56,8 @@ public sealed class MeshCollider : Collider
             return false;
 
         // A flat mesh has a flat box: a little more room keeps it from being missed.
-        if (!Enters(mesh.Bounds.Center, mesh.Bounds.Size + new Vector3(0.001f), origin, direction, maxDistance, out _, out float far) || far < 0)
+        if (!Enters(mesh.Bounds.Center, mesh.Bounds.Size + new Vector3(0.001f), origin, direction, maxDistance, out _, out float far)
+            || far < 0)
             return false;
 
         Vector3[] positions = mesh.Positions;
@@ -66,7 +68,8 @@ public sealed class MeshCollider : Collider
             for (int i = 0; i + 2 < indices.Length; i += 3)
             {
                 (int a, int b, int c) = (indices[i], indices[i + 1], indices[i + 2]);
-                if (!HitTriangle(positions[a], positions[b], positions[c], origin, direction, distance, out float t, out float shareB, out float shareC))
+                if (!HitTriangle(
+                    positions[a], positions[b], positions[c], origin, direction, distance, out float t, out float shareB, out float shareC))
                     continue;
                 (found, distance) = (true, t);
                 if (coordinates.Length == positions.Length)
@@ -78,7 +81,8 @@ public sealed class MeshCollider : Collider
     }
 
     /// <summary>From both sides. The shares are the barycentric weights of the second and third vertex.</summary>
-    private static bool HitTriangle(Vector3 a, Vector3 b, Vector3 c, Vector3 origin, Vector3 direction, float before, out float distance, out float shareB, out float shareC)
+    private static bool HitTriangle(Vector3 a, Vector3 b, Vector3 c, Vector3 origin, Vector3 direction, float before, out float distance,
+        out float shareB, out float shareC)
     {
         (distance, shareB, shareC) = (0, 0, 0);
         Vector3 toB = b - a;

@@ -49,7 +49,9 @@ public enum Key
 internal readonly record struct Keystroke(string? Text, Key Key = default, bool WithControl = false);
 
 /// <summary>Touches, mouse and keys of the present frame. Tests and tours feed it through <see cref="InputQueue"/>.</summary>
-/// <remarks>The left mouse button acts as touch 0. A touch that is held reports "moved" in every frame, also while it stands still.</remarks>
+/// <remarks>
+/// The left mouse button acts as touch 0. A touch that is held reports "moved" in every frame, also while it stands still.
+/// </remarks>
 public sealed class Input
 {
     /// <summary>Far below the screen, where no UI can lie.</summary>
@@ -171,7 +173,7 @@ public sealed class Input
         return true;
     }
 
-    /// <summary>Such a finger touches nothing: it only shows how the wheel turns.</summary>
+    /// <summary>One of the two simulated fingers that turn the wheel into a pinch; it hits nothing.</summary>
     internal static bool IsFromWheel(in Touch touch) => touch.FingerId >= FirstPinchFinger;
 
     private void LetGo()
@@ -199,19 +201,19 @@ public sealed class Input
     /// <summary>The wheel acts as two fingers that move apart or together, unless it scrolls what lies under the mouse.</summary>
     private void Pinch(float seconds)
     {
-        bool turns = Wheel != 0 && !MouseHeld && !Runtime.Current.Events.Scrolls(MousePosition);
-        bool began = turns && _pinchLeft <= 0;
-        if (!turns && _pinchLeft <= 0)
+        bool zooms = Wheel != 0 && !MouseHeld && !Runtime.Current.Events.Scrolls(MousePosition);
+        bool began = zooms && _pinchLeft <= 0;
+        if (!zooms && _pinchLeft <= 0)
             return;
         if (began)
             _pinch = PinchWidth;
-        _pinchLeft = turns ? PinchSeconds : MouseHeld ? 0 : _pinchLeft - seconds;
+        _pinchLeft = zooms ? PinchSeconds : MouseHeld ? 0 : _pinchLeft - seconds;
 
         // The first frame only puts the fingers down: what they do counts from there.
         TouchPhase phase = _pinchLeft <= 0 ? TouchPhase.Ended : TouchPhase.Moved;
         if (began)
             PlacePinch(TouchPhase.Began);
-        _pinch += turns ? Wheel * PinchPixelsPerNotch : 0;
+        _pinch += zooms ? Wheel * PinchPixelsPerNotch : 0;
         if (!began)
             PlacePinch(phase);
     }

@@ -42,7 +42,8 @@ public static class Rays
         if ((layerMask & (1u << collider.SceneObject.Layer)) == 0 || !Matrix4x4.Invert(collider.Transform.World, out Matrix4x4 toLocal))
             return false;
         Vector3 direction = ray.Direction.normalized;
-        if (!collider.Hit(Vector3.Transform(ray.Origin, toLocal), Vector3.TransformNormal(direction, toLocal), maxDistance, out float distance, out Vector2 textureCoordinate))
+        if (!collider.Hit(Vector3.Transform(ray.Origin, toLocal), Vector3.TransformNormal(direction, toLocal), maxDistance,
+            out float distance, out Vector2 textureCoordinate))
             return false;
         hit = new RayHit(collider.SceneObject, ray.Origin + (direction * distance), distance, textureCoordinate);
         return true;

@@ -27,7 +27,8 @@ public sealed class Device
     {
         _settings = settings;
         Platform = platform
-            ?? (OperatingSystem.IsWindows() ? DevicePlatform.Windows : OperatingSystem.IsMacOS() ? DevicePlatform.Mac : DevicePlatform.Linux);
+            ?? (OperatingSystem.IsWindows() ? DevicePlatform.Windows
+                : OperatingSystem.IsMacOS() ? DevicePlatform.Mac : DevicePlatform.Linux);
         MemoryMegabytes = (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20);
         ProcessorName = ProcessorFact("model name") ?? RuntimeInformation.ProcessArchitecture.ToString();
         ProcessorMegahertz = double.TryParse(ProcessorFact("cpu MHz"), CultureInfo.InvariantCulture, out double mhz) ? (int)mhz : 0;
@@ -85,7 +86,9 @@ public sealed class Device
     private static string? ProcessorFact(string name)
     {
         const string File = "/proc/cpuinfo";
-        string? line = System.IO.File.Exists(File) ? System.IO.File.ReadLines(File).FirstOrDefault(l => l.StartsWith(name, StringComparison.Ordinal)) : null;
+        string? line = System.IO.File.Exists(File)
+            ? System.IO.File.ReadLines(File).FirstOrDefault(l => l.StartsWith(name, StringComparison.Ordinal))
+            : null;
         return line?[(line.IndexOf(':', StringComparison.Ordinal) + 1)..].Trim();
     }
 }

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Habits that suit a graphics driver that draws on the processor.</summary>
+/// <summary>Tuning for graphics drivers that draw on the CPU.</summary>
 internal static class SoftwareDriver
 {
     private const int TrimThreshold = -1;
@@ -10,7 +10,8 @@ internal static class SoftwareDriver
     private const int KeptBytes = 512 << 20;
 
     public static bool Is(string rendererName) =>
-        rendererName.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) || rendererName.Contains("softpipe", StringComparison.OrdinalIgnoreCase);
+        rendererName.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase)
+            || rendererName.Contains("softpipe", StringComparison.OrdinalIgnoreCase);
 
     /// <summary>
     /// Such a driver takes tens of megabytes for every frame and returns them. The C library would hand them back to the system

@@ -57,22 +57,23 @@ public sealed unsafe partial class Window
             SDL_HideCursor();
     }
 
-    /// <summary>A picture as mouse cursor, its hot spot in pixels from the top left; null brings the system's own back.</summary>
-    public void SetCursor(Texture? picture, int hotX = 0, int hotY = 0)
+    /// <summary>A texture as mouse cursor, its hot spot in pixels from the top left; null brings the system's own back.</summary>
+    public void SetCursor(Texture? texture, int hotX = 0, int hotY = 0)
     {
         FreeCursor();
-        if (!picture.IsAlive())
+        if (!texture.IsAlive())
         {
             SDL_SetCursor(SDL_GetDefaultCursor());
             return;
         }
 
-        Color32[] pixels = picture.Pixels(), upright = new Color32[pixels.Length];
-        for (int row = 0; row < picture.Height; row++)
-            pixels.AsSpan(row * picture.Width, picture.Width).CopyTo(upright.AsSpan((picture.Height - 1 - row) * picture.Width));
+        Color32[] pixels = texture.Pixels(), upright = new Color32[pixels.Length];
+        for (int row = 0; row < texture.Height; row++)
+            pixels.AsSpan(row * texture.Width, texture.Width).CopyTo(upright.AsSpan((texture.Height - 1 - row) * texture.Width));
         fixed (Color32* first = upright)
         {
-            SDL_Surface* surface = SDL_CreateSurfaceFrom(picture.Width, picture.Height, SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888, (IntPtr)first, picture.Width * 4);
+            SDL_Surface* surface = SDL_CreateSurfaceFrom(
+                texture.Width, texture.Height, SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888, (IntPtr)first, texture.Width * 4);
             _cursor = SDL_CreateColorCursor(surface, hotX, hotY);
             SDL_DestroySurface(surface);
         }
@@ -81,7 +82,9 @@ public sealed unsafe partial class Window
             SDL_SetCursor(_cursor);
     }
 
-    /// <summary>Shows the screen keyboard where there is one, and the input method's list beside the caret (pixels from the bottom left).</summary>
+    /// <summary>
+    /// Shows the screen keyboard where there is one, and the input method's list beside the caret (pixels from the bottom left).
+    /// </summary>
     internal void StartTextInput(Rect caret) => SetTextInput(caret, true);
 
     internal void StopTextInput() => SetTextInput(default, false);

@@ -35,7 +35,8 @@ public sealed unsafe partial class Window : IDisposable
         if (_context == null)
         {
             string reason = SDL_GetError() ?? "";
-            SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, $"No graphics driver with OpenGL 3.3 was found.\n{reason}", null);
+            SDL_ShowSimpleMessageBox(
+                SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, $"No graphics driver with OpenGL 3.3 was found.\n{reason}", null);
             throw new NoWindowException($"No graphics driver with OpenGL 3.3 was found: {reason}");
         }
 
@@ -84,7 +85,7 @@ public sealed unsafe partial class Window : IDisposable
 
     public void Show() => SDL_ShowWindow(_window);
 
-    /// <summary>Whether showing a picture waits until the display takes it.</summary>
+    /// <summary>Whether presenting waits for vertical sync.</summary>
     internal void WaitForDisplay(bool waits)
     {
         if (waits != _waitsForDisplay)

@@ -23,7 +23,7 @@ public sealed class AudioSource : Component
     /// <summary>Whenever its object becomes active.</summary>
     public bool PlaysByItself { get; set; }
 
-    /// <summary>Heard from its place in the world, else flat.</summary>
+    /// <summary>A 3D sound: panned and attenuated by its position.</summary>
     public bool Positional { get; set; }
 
     /// <summary>Up to here it has its full volume; from there it falls evenly.</summary>
@@ -77,7 +77,7 @@ public sealed class AudioSource : Component
         float distance = way.Length();
         volume *= Math.Clamp((SilentDistance - distance) / Math.Max(SilentDistance - FullDistance, 0.001f), 0, 1);
 
-        // Below one unit the sides lose their meaning: without this, a source that passes the head would jump across.
+        // Panning fades within one unit, or a source that passes the listener would jump from ear to ear.
         float side = Vector3.Dot(way, ears.Right) / Math.Max(distance, 1);
         const float FarEar = 0.8f;
         return (volume * (1 - Math.Max(0, side * FarEar)), volume * (1 - Math.Max(0, -side * FarEar)));

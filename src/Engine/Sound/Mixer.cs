@@ -114,7 +114,7 @@ internal sealed class Mixer
         }
     }
 
-    /// <summary>Left and right in turn. Only the loudest voices are heard; the others keep time.</summary>
+    /// <summary>Interleaved stereo. Only the loudest voices are heard; the others keep time.</summary>
     public void Mix(Span<float> stereo)
     {
         stereo.Clear();

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Something the player works with a finger.</summary>
+/// <summary>Base of buttons, toggles, sliders and input fields.</summary>
 public abstract class Control : Component
 {
     private const float PressedBrightness = 0.75f;

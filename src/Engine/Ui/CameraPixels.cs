@@ -30,9 +30,9 @@ internal readonly struct CameraPixels
         if (a.W <= 0 || b.W <= 0 || c.W <= 0 || d.W <= 0)
             return default;
         (a, b, c, d) = (a / a.W, b / b.W, c / c.W, d / d.W);
-        Vector4 least = Vector4.Min(Vector4.Min(a, b), Vector4.Min(c, d));
-        Vector4 most = Vector4.Max(Vector4.Max(a, b), Vector4.Max(c, d));
-        return new PixelBounds(least.X, least.Y, most.X, most.Y);
+        Vector4 min = Vector4.Min(Vector4.Min(a, b), Vector4.Min(c, d));
+        Vector4 max = Vector4.Max(Vector4.Max(a, b), Vector4.Max(c, d));
+        return new PixelBounds(min.X, min.Y, max.X, max.Y);
     }
 
     /// <summary>The local point that shows at a pixel; false for a rectangle seen from its edge.</summary>

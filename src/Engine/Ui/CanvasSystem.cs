@@ -203,7 +203,8 @@ internal sealed class CanvasSystem
         {
             PixelBounds pivot = CameraPixels.Bounds(toPixels, Vector2.Zero, Vector2.Zero);
             float far = FarAway * PixelsPerUnit;
-            if (pivot.Left < -far || pivot.Bottom < -far || pivot.Left > far + _pixels.Screen.Right || pivot.Bottom > far + _pixels.Screen.Top)
+            if (pivot.Left < -far || pivot.Bottom < -far || pivot.Left > far + _pixels.Screen.Right
+                || pivot.Bottom > far + _pixels.Screen.Top)
                 return;
             mesh.Build(graphic, _builder, this);
         }

@@ -144,7 +144,8 @@ public sealed class EventSystem
         ShowPressed(data, false);
         Send<IPointerUpHandler>(data.PointerUp, data, static (h, d) => h.OnPointerUp(d));
         bool othersDrag = data.IsDragging && data.PointerDrag != data.PointerClick;
-        if (click && !othersDrag && data.PointerClick is not null && Top(data.Position)?.FindHandler<IPointerClickHandler>() == data.PointerClick)
+        if (click && !othersDrag && data.PointerClick is not null
+            && Top(data.Position)?.FindHandler<IPointerClickHandler>() == data.PointerClick)
             Send<IPointerClickHandler>(data.PointerClick, data, static (h, d) => h.OnPointerClick(d));
         if (data.IsDragging)
             Send<IEndDragHandler>(data.PointerDrag, data, static (h, d) => h.OnEndDrag(d));

@@ -50,10 +50,10 @@ public sealed class PointerEventData : BaseEventData
     /// <summary>What gets the click if the finger is lifted over it.</summary>
     public SceneObject? PointerClick { get; set; }
 
-    /// <summary>What hears when the finger is lifted.</summary>
+    /// <summary>Receives "up" when the finger is lifted.</summary>
     internal SceneObject? PointerUp { get; set; }
 
-    /// <summary>What hears when the finger leaves.</summary>
+    /// <summary>Receives "exit" when the finger leaves.</summary>
     internal SceneObject? PointerExit { get; set; }
 }
 
@@ -65,7 +65,7 @@ public interface IPointerDownHandler { void OnPointerDown(PointerEventData data)
 
 public interface IPointerUpHandler { void OnPointerUp(PointerEventData data); }
 
-/// <summary>Looks pressed while a finger is on it. Unlike "down" it takes the event from nobody.</summary>
+/// <summary>Looks pressed while a finger is on it. Unlike a "down" handler it doesn't consume the event.</summary>
 internal interface IPressable { void ShowPressed(bool pressed); }
 
 public interface IPointerClickHandler { void OnPointerClick(PointerEventData data); }

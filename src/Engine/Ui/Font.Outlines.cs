@@ -23,7 +23,8 @@ public sealed partial class Font
     internal bool TryOutline(Span<UiVertex> quad, Vector2 distance, float opacity)
     {
         Vector2 shift = Round(Vector2.Abs(distance) * _canvases.PixelsPerUnit);
-        if (!(shift.X <= MaxOutlinePixels && shift.Y <= MaxOutlinePixels) || !FindCorner(quad[0], out Corner first) || !FindCorner(quad[2], out Corner last))
+        if (!(shift.X <= MaxOutlinePixels && shift.Y <= MaxOutlinePixels) || !FindCorner(quad[0], out Corner first)
+            || !FindCorner(quad[2], out Corner last))
             return false;
         Vector2 low = Round(quad[0].TextureCoordinate * _atlas.Size), size = Round(quad[2].TextureCoordinate * _atlas.Size) - low;
         if (size.X <= 0 || size.Y <= 0 || size != last.Texels - first.Texels)
@@ -31,7 +32,8 @@ public sealed partial class Font
         int steps = (int)MathF.Round(Math.Clamp(opacity, 0, 1) * OpacitySteps);
         if (!_outlines.TryGetValue((low, shift, steps), out Vector2 at))
         {
-            GlyphBitmap outline = _atlas.MakeOutline((int)low.X, (int)low.Y, (int)size.X, (int)size.Y, (int)shift.X, (int)shift.Y, steps / (float)OpacitySteps);
+            GlyphBitmap outline = _atlas.MakeOutline(
+                (int)low.X, (int)low.Y, (int)size.X, (int)size.Y, (int)shift.X, (int)shift.Y, steps / (float)OpacitySteps);
             if (!_atlas.TryAdd(outline, out int x, out int y))
             {
                 _outlinesNeedRoom = _atlas.Size < LargestAtlasSize;

@@ -115,7 +115,7 @@ public sealed partial class Font : EngineObject
         _retired.Clear();
     }
 
-    /// <summary>Hands the glyphs drawn in this frame to the graphics card.</summary>
+    /// <summary>Hands the glyphs drawn in this frame to the GPU.</summary>
     internal void Upload() => _atlas.Upload();
 
     internal override void ReleaseAsset()
@@ -220,7 +220,9 @@ public sealed partial class Font : EngineObject
         }
     }
 
-    /// <summary>Grows the atlas; the drawn glyphs keep their texels. At the greatest size it starts again with what is still used.</summary>
+    /// <summary>
+    /// Grows the atlas; the drawn glyphs keep their texels. At the greatest size it starts again with what is still used.
+    /// </summary>
     private void MakeRoom()
     {
         if (_atlas.Size >= LargestAtlasSize)

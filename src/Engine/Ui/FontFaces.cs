@@ -88,7 +88,8 @@ internal sealed class FontFaces(SKTypeface? own)
         bitmap.Coverage = _coverage;
         fixed (byte* pixels = _coverage)
         {
-            using var surface = SKSurface.Create(new SKImageInfo(bitmap.Width, bitmap.Height, SKColorType.Alpha8), (nint)pixels, bitmap.Width);
+            using var surface =
+                SKSurface.Create(new SKImageInfo(bitmap.Width, bitmap.Height, SKColorType.Alpha8), (nint)pixels, bitmap.Width);
             surface.Canvas.Translate(-left, -top);
             surface.Canvas.DrawPath(outline, s_ink);
         }

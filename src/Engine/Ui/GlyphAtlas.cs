@@ -91,7 +91,8 @@ internal sealed class GlyphAtlas
     {
         if (_changedTo <= _changedFrom)
             return;
-        Texture.SetPixels(0, _changedFrom, Size, _changedTo - _changedFrom, _texels.AsSpan(_changedFrom * Size, (_changedTo - _changedFrom) * Size));
+        Texture.SetPixels(
+            0, _changedFrom, Size, _changedTo - _changedFrom, _texels.AsSpan(_changedFrom * Size, (_changedTo - _changedFrom) * Size));
         (_changedFrom, _changedTo) = (Size, 0);
     }
 

@@ -9,7 +9,7 @@ public enum ImageKind
     /// <summary>The sprite's border keeps its size; the rest stretches.</summary>
     Sliced,
 
-    /// <summary>Only a share of the picture is seen.</summary>
+    /// <summary>Only a share of the sprite is seen.</summary>
     Filled,
 }
 
@@ -82,7 +82,7 @@ public sealed class Image : Graphic
             : whole with { X = whole.X + start, Width = whole.Width - cut };
     }
 
-    /// <summary>A fan around the middle through the corners that the hand has passed.</summary>
+    /// <summary>A triangle fan from the middle, swept like the hand of a clock.</summary>
     private void AddRadial(UiMeshBuilder mesh, Rect place, Rect texture)
     {
         if (_fillAmount <= 0)
@@ -109,8 +109,9 @@ public sealed class Image : Graphic
         if (_fillsBackwards)
             point.X = -point.X;
         (float x, float y) = ((point.X + 1) / 2, (point.Y + 1) / 2);
-        mesh.AddVertex(UiMeshBuilder.Corner(
-            place.X + (x * place.Width), place.Y + (y * place.Height), texture.X + (x * texture.Width), texture.Y + (y * texture.Height), Color));
+        mesh.AddVertex(UiMeshBuilder.Vertex(
+            place.X + (x * place.Width), place.Y + (y * place.Height), texture.X + (x * texture.Width), texture.Y + (y * texture.Height),
+                Color));
     }
 
     private void AddSliced(UiMeshBuilder mesh, Rect place, Sprite sliced)

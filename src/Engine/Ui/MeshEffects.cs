@@ -60,7 +60,9 @@ public class Shadow : MeshEffect
     protected virtual void AddCopies(List<UiVertex> stream) =>
         AddShadow(stream, EffectColor, 0, stream.Count, EffectDistance.X, EffectDistance.Y);
 
-    /// <summary>Appends an untouched copy of the vertices from <paramref name="start"/> to <paramref name="end"/>; the old ones become the shadow.</summary>
+    /// <summary>
+    /// Appends an untouched copy of the vertices from <paramref name="start"/> to <paramref name="end"/>; the old ones become the shadow.
+    /// </summary>
     protected void AddShadow(List<UiVertex> stream, Color32 color, int start, int end, float x, float y)
     {
         stream.EnsureCapacity(stream.Count + end - start);
@@ -96,7 +98,8 @@ public class Outline : Shadow
     protected internal override void ChangeMesh(UiMeshBuilder mesh)
     {
         // A derived class decides about its own copies.
-        if (GetType() != typeof(Outline) || Runtime.Current.Canvases.FontOf(Graphic?.MainTexture) is not { } font || !AddOutlineGlyphs(mesh, font))
+        if (GetType() != typeof(Outline) || Runtime.Current.Canvases.FontOf(Graphic?.MainTexture) is not { } font
+            || !AddOutlineGlyphs(mesh, font))
             base.ChangeMesh(mesh);
     }
 

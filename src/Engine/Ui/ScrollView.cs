@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Moves a content behind its window: by finger, by wheel, by its own swing.</summary>
+/// <summary>Moves a content behind its window: by finger, by wheel, by inertia.</summary>
 /// <remarks>
 /// Positions are computed from the rectangles whenever they are asked for, so that they are right within the call that
 /// changed something. A content smaller than the window rests where its pivot is.
@@ -145,7 +145,7 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
 
     private static Vector2 Size(Transform node) => new(node.Rect.Width, node.Rect.Height);
 
-    /// <summary>The part of the way back that a pulled content goes at once: it never gets further out than the window is long.</summary>
+    /// <summary>The rubber band: a dragged content never gets further beyond the edge than the window is long.</summary>
     private static float Resist(float over, float window)
     {
         if (over == 0 || window <= 0)
@@ -171,7 +171,7 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
         return InPixels(axis, nextSpeed * seconds);
     }
 
-    /// <summary>Whole pixels only: texts and pictures of an item must not come to the next pixel one after the other.</summary>
+    /// <summary>Whole pixels only, or the texts and images of an item would jitter against each other.</summary>
     private float InPixels(int axis, float way)
     {
         float scale = Runtime.Current.Canvases.PixelsPerUnit;
@@ -188,7 +188,7 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
             Offset += over;
     }
 
-    /// <summary>The way back for a content that has left an edge of the window free.</summary>
+    /// <summary>The offset that brings an overscrolled content back to the edge.</summary>
     private float Overshoot(int axis)
     {
         (float low, float size, float windowLow, float windowSize) = Measure(axis);

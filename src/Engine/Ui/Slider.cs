@@ -80,7 +80,8 @@ public sealed class Slider : Control, IPointerDownHandler, IDragHandler
     private void FollowFinger(PointerEventData data)
     {
         Transform area = (_handle.IsAlive() ? _handle.Parent : _fill.IsAlive() ? _fill.Parent : null) ?? Transform;
-        if (!IsInteractable || area.Rect.Width <= 0 || !area.ScreenToLocal(data.Position, SceneObject.GetComponentInParent<Canvas>()?.Root.WorldCamera, out Vector2 local))
+        if (!IsInteractable || area.Rect.Width <= 0
+            || !area.ScreenToLocal(data.Position, SceneObject.GetComponentInParent<Canvas>()?.Root.WorldCamera, out Vector2 local))
             return;
         Value = _min + ((_max - _min) * Math.Clamp((local.X - area.Rect.X) / area.Rect.Width, 0, 1));
     }

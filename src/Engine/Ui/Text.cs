@@ -97,17 +97,17 @@ public sealed class Text : Graphic
         Rect place = Transform.Rect;
         int shown = LinesThatFit(layout, place.Height, out float height);
         float top = StartOfLines(place, height);
-        Span<UiVertex> corners = stackalloc UiVertex[4];
+        Span<UiVertex> quad = stackalloc UiVertex[4];
         for (int i = 0; i < layout.Lines.Length; i++)
         {
             TextLine line = layout.Lines[i];
-            var foot = new Vector2(StartOfLine(place, line), top - TextLayout.AscentOf(line));
+            var baseline = new Vector2(StartOfLine(place, line), top - TextLayout.AscentOf(line));
             foreach (ref readonly PlacedCharacter character in layout.Characters[line.Start..line.End])
             {
-                corners.Clear();
+                quad.Clear();
                 if (character.IsVisible && i < shown)
-                    SetCorners(corners, character, foot);
-                mesh.AddQuad(corners);
+                    SetQuad(quad, character, baseline);
+                mesh.AddQuad(quad);
             }
 
             top -= TextLayout.HeightOf(line, _lineSpacing);
@@ -156,15 +156,15 @@ public sealed class Text : Graphic
         return 0;
     }
 
-    private static void SetCorners(Span<UiVertex> corners, in PlacedCharacter character, Vector2 foot)
+    private static void SetQuad(Span<UiVertex> quad, in PlacedCharacter character, Vector2 baseline)
     {
         Glyph glyph = character.Glyph;
-        (float left, float right) = (foot.X + character.X + glyph.MinX, foot.X + character.X + glyph.MaxX);
-        (float low, float high) = (foot.Y + glyph.MinY, foot.Y + glyph.MaxY);
-        corners[0] = UiMeshBuilder.Corner(left, low, glyph.UvMin.X, glyph.UvMin.Y, character.Color);
-        corners[1] = UiMeshBuilder.Corner(left, high, glyph.UvMin.X, glyph.UvMax.Y, character.Color);
-        corners[2] = UiMeshBuilder.Corner(right, high, glyph.UvMax.X, glyph.UvMax.Y, character.Color);
-        corners[3] = UiMeshBuilder.Corner(right, low, glyph.UvMax.X, glyph.UvMin.Y, character.Color);
+        (float left, float right) = (baseline.X + character.X + glyph.MinX, baseline.X + character.X + glyph.MaxX);
+        (float low, float high) = (baseline.Y + glyph.MinY, baseline.Y + glyph.MaxY);
+        quad[0] = UiMeshBuilder.Vertex(left, low, glyph.UvMin.X, glyph.UvMin.Y, character.Color);
+        quad[1] = UiMeshBuilder.Vertex(left, high, glyph.UvMin.X, glyph.UvMax.Y, character.Color);
+        quad[2] = UiMeshBuilder.Vertex(right, high, glyph.UvMax.X, glyph.UvMax.Y, character.Color);
+        quad[3] = UiMeshBuilder.Vertex(right, low, glyph.UvMax.X, glyph.UvMin.Y, character.Color);
     }
 
     private TextLayout RunLayout(float width)

@@ -51,7 +51,7 @@ internal sealed class TextLayout
 
     public static float HeightOf(in TextLine line, float spacing) => MathF.Round(line.FontSize * LineHeight * spacing);
 
-    /// <summary>From the top of a line down to the foot of its letters.</summary>
+    /// <summary>From the top of a line down to its baseline.</summary>
     public static float AscentOf(in TextLine line) => MathF.Round(line.FontSize * Ascent);
 
     /// <summary>Lines are no wider than <paramref name="width"/>, except for a single character that is.</summary>
@@ -79,7 +79,8 @@ internal sealed class TextLayout
             }
 
             text.Font.GetGlyph(Font.CharacterAt(value, i), out Glyph glyph, size, text.Style);
-            _characters.Add(new PlacedCharacter { Glyph = glyph, X = x, FontSize = size, Color = color, IsVisible = glyph.MaxX > glyph.MinX });
+            _characters.Add(
+                new PlacedCharacter { Glyph = glyph, X = x, FontSize = size, Color = color, IsVisible = glyph.MaxX > glyph.MinX });
             if (value[i] == '\n')
             {
                 EndLine(lineStart, i + 1, x, text);
@@ -136,7 +137,8 @@ internal sealed class TextLayout
             && !char.IsLowSurrogate(next);
     }
 
-    private static bool IsIdeographic(char c) => c is >= '\u2E80' and < '\uE000' or >= '\uF900' and < '\uFB00' or >= '\uFF00' and < '\uFFF0' or '—' or '…' or '”' or '’';
+    private static bool IsIdeographic(char c) =>
+        c is >= '\u2E80' and < '\uE000' or >= '\uF900' and < '\uFB00' or >= '\uFF00' and < '\uFFF0' or '—' or '…' or '”' or '’';
 
     /// <summary>Gives the tag's length, or 0 when it is none and shows as it stands.</summary>
     private int ReadTag(string value, int start, Text text, ref Color32 color, ref int size)

@@ -139,7 +139,9 @@ public sealed partial class Transform
         corners[3] = new Vector3(r.Right, r.Y, 0);
     }
 
-    /// <summary>False when the point can't be projected onto the rectangle's plane. Without a camera a screen point is a world point.</summary>
+    /// <summary>
+    /// False when the point can't be projected onto the rectangle's plane. Without a camera a screen point is a world point.
+    /// </summary>
     public bool ScreenToLocal(Vector2 screen, Camera? camera, out Vector2 local)
     {
         local = default;

@@ -37,7 +37,8 @@ public sealed class UiDrawList
     private int _writtenCount;
 
     /// <summary>All that an element's vertices and indices follow from.</summary>
-    private readonly record struct Written(long MeshVersion, int FirstVertex, int FirstIndex, Matrix4x4 ToWorld, float Alpha, float Brightness);
+    private readonly record struct Written(
+        long MeshVersion, int FirstVertex, int FirstIndex, Matrix4x4 ToWorld, float Alpha, float Brightness);
 
     /// <summary>An element waiting for its draw call.</summary>
     private struct Item

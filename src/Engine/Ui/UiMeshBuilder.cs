@@ -42,11 +42,11 @@ public sealed class UiMeshBuilder
     }
 
     /// <summary>Vertices 0 to 3, triangles 0, 1, 2 and 2, 3, 0.</summary>
-    public void AddQuad(ReadOnlySpan<UiVertex> corners)
+    public void AddQuad(ReadOnlySpan<UiVertex> quad)
     {
         int first = VertexCount;
-        foreach (UiVertex corner in corners[..4])
-            AddVertex(corner);
+        foreach (UiVertex vertex in quad[..4])
+            AddVertex(vertex);
         AddTriangle(first, first + 1, first + 2);
         AddTriangle(first + 2, first + 3, first);
     }
@@ -54,12 +54,12 @@ public sealed class UiMeshBuilder
     /// <summary>An upright quad in one colour: bottom left, top left, top right, bottom right.</summary>
     public void AddQuad(Rect place, Rect texture, Color32 color)
     {
-        Span<UiVertex> corners = stackalloc UiVertex[4];
-        corners[0] = Corner(place.X, place.Y, texture.X, texture.Y, color);
-        corners[1] = Corner(place.X, place.Top, texture.X, texture.Top, color);
-        corners[2] = Corner(place.Right, place.Top, texture.Right, texture.Top, color);
-        corners[3] = Corner(place.Right, place.Y, texture.Right, texture.Y, color);
-        AddQuad(corners);
+        Span<UiVertex> quad = stackalloc UiVertex[4];
+        quad[0] = Vertex(place.X, place.Y, texture.X, texture.Y, color);
+        quad[1] = Vertex(place.X, place.Top, texture.X, texture.Top, color);
+        quad[2] = Vertex(place.Right, place.Top, texture.Right, texture.Top, color);
+        quad[3] = Vertex(place.Right, place.Y, texture.Right, texture.Y, color);
+        AddQuad(quad);
     }
 
     public UiVertex GetVertex(int index) => Vertices[index];
@@ -83,12 +83,12 @@ public sealed class UiMeshBuilder
         for (int i = 0; i + 2 < stream.Count; i += 3)
         {
             int first = VertexCount;
-            for (int corner = 0; corner < 3; corner++)
-                AddVertex(stream[i + corner]);
+            for (int j = 0; j < 3; j++)
+                AddVertex(stream[i + j]);
             AddTriangle(first, first + 1, first + 2);
         }
     }
 
-    internal static UiVertex Corner(float x, float y, float u, float v, Color32 color) =>
+    internal static UiVertex Vertex(float x, float y, float u, float v, Color32 color) =>
         new() { Position = new Vector3(x, y, 0), TextureCoordinate = new Vector2(u, v), Color = color };
 }

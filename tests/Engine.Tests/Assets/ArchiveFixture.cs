@@ -12,8 +12,8 @@ internal sealed class ArchiveFixture : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("archives").FullName;
 
-    /// <summary>A red picture, four wide and two high; the pixel at the bottom left is green.</summary>
-    public static byte[] Picture { get; } = MakePicture();
+    /// <summary>A red image, four wide and two high; the pixel at the bottom left is green.</summary>
+    public static byte[] Png { get; } = MakePng();
 
     public static byte[] Text(string text) => Encoding.UTF8.GetBytes(text);
 
@@ -44,7 +44,8 @@ internal sealed class ArchiveFixture : IDisposable
         body.Mesh = mesh;
         body.Skin = file.CreateSkin();
         body.Skin.BindJoints(hip, head);
-        file.CreateAnimation("nod").CreateRotationChannel(head, new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [1] = Quaternion.CreateFromYawPitchRoll(1, 0, 0) });
+        file.CreateAnimation("nod").CreateRotationChannel(
+            head, new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [1] = Quaternion.CreateFromYawPitchRoll(1, 0, 0) });
         return [.. file.WriteGLB()];
     }
 
@@ -54,14 +55,17 @@ internal sealed class ArchiveFixture : IDisposable
         string text = $$"""{ "asset": { "version": "2.0" }, "scenes": [ { "nodes": [0] } ], "nodes": [{{nodes}}]{{rest}} }""";
         byte[] json = Text(text.PadRight((text.Length + 3) & ~3));
         byte[] binary = data is null ? [] : [.. MemoryMarshal.AsBytes<int>([data.Length, 0x004E4942]), .. data];
-        return [.. MemoryMarshal.AsBytes<int>([0x46546C67, 2, json.Length + binary.Length + 20, json.Length, 0x4E4F534A]), .. json, .. binary];
+        return [.. MemoryMarshal.AsBytes<int>([0x46546C67, 2, json.Length + binary.Length + 20, json.Length, 0x4E4F534A]), .. json,
+            .. binary];
     }
 
-    private static void Set<T>(MeshPrimitive part, string attribute, DimensionType dimensions, EncodingType encoding, params T[] values) where T : unmanaged
+    private static void Set<T>(
+        MeshPrimitive part, string attribute, DimensionType dimensions, EncodingType encoding, params T[] values) where T : unmanaged
     {
         ModelRoot file = part.LogicalParent.LogicalParent;
         Accessor accessor = file.CreateAccessor();
-        accessor.SetVertexData(file.UseBufferView(MemoryMarshal.AsBytes<T>(values).ToArray(), 0, null, 0, BufferMode.ARRAY_BUFFER), 0, values.Length, new AttributeFormat(dimensions, encoding));
+        accessor.SetVertexData(file.UseBufferView(MemoryMarshal.AsBytes<T>(values).ToArray(), 0, null, 0, BufferMode.ARRAY_BUFFER), 0,
+            values.Length, new AttributeFormat(dimensions, encoding));
         part.SetVertexAccessor(attribute, accessor);
     }
 
@@ -73,7 +77,7 @@ internal sealed class ArchiveFixture : IDisposable
         entry.Write(bytes);
     }
 
-    private static byte[] MakePicture()
+    private static byte[] MakePng()
     {
         var pixels = new Color32[8];
         Array.Fill(pixels, new Color32(255, 0, 0, 255));

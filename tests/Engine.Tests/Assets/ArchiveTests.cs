@@ -9,7 +9,8 @@ public sealed class ArchiveTests : IDisposable
     private const string TextureLine = """{ "name": "wall", "kind": "texture", "file": "wall.png", "readable": true }""";
 
     private readonly ArchiveFixture _archives = new();
-    private readonly Runtime _runtime = new(new RuntimeOptions { ManualStep = 0.1f, ComponentAssemblies = [typeof(ArchiveTests).Assembly] });
+    private readonly Runtime _runtime =
+        new(new RuntimeOptions { ManualStep = 0.1f, ComponentAssemblies = [typeof(ArchiveTests).Assembly] });
     private readonly List<string> _log = [];
 
     public ArchiveTests() => _runtime.Log.Written += entry => _log.Add(entry.Text);
@@ -25,7 +26,7 @@ public sealed class ArchiveTests : IDisposable
     {
         Archive archive = _runtime.Assets.Open(_archives.Write("UI/Walls", $$"""
             {{TextureLine}}, { "name": "corner", "kind": "sprite", "of": "wall", "rect": [0, 0, 1, 1], "pivot": [0, 1] }
-            """, ("wall.png", ArchiveFixture.Picture)))!;
+            """, ("wall.png", ArchiveFixture.Png)))!;
 
         Texture wall = archive.Load<Texture>("wall")!;
         Sprite corner = archive.Load<Sprite>("corner")!;
@@ -43,7 +44,7 @@ public sealed class ArchiveTests : IDisposable
     [Fact]
     public void A_template_links_to_its_nodes_its_assets_and_other_archives()
     {
-        Archive shared = _runtime.Assets.Open(_archives.Write("Shared", TextureLine, ("wall.png", ArchiveFixture.Picture)))!;
+        Archive shared = _runtime.Assets.Open(_archives.Write("Shared", TextureLine, ("wall.png", ArchiveFixture.Png)))!;
         Archive panels = _runtime.Assets.Open(_archives.Write("Panels", """
             { "name": "Panel", "kind": "template", "file": "Panel.json" }, { "name": "Twice", "kind": "template", "file": "Twice.json" }
             """,
@@ -75,7 +76,7 @@ public sealed class ArchiveTests : IDisposable
     [InlineData(true)]
     public void Closing_keeps_what_was_loaded_unless_it_is_thorough(bool thorough)
     {
-        Archive archive = _runtime.Assets.Open(_archives.Write("Walls", TextureLine, ("wall.png", ArchiveFixture.Picture)))!;
+        Archive archive = _runtime.Assets.Open(_archives.Write("Walls", TextureLine, ("wall.png", ArchiveFixture.Png)))!;
         Texture wall = archive.Load<Texture>("wall")!;
         archive.Close(thorough);
         Assert.Equal(!thorough, wall.IsAlive());
@@ -88,7 +89,7 @@ public sealed class ArchiveTests : IDisposable
         Archive archive = _runtime.Assets.Open(_archives.Write("Walls", $$"""
             {{TextureLine}}, { "name": "bad", "kind": "texture", "file": "bad.png" }, { "name": "thief", "kind": "text", "file": "../x" },
             { "name": "snake", "kind": "template", "file": "snake.json" }
-            """, ("wall.png", ArchiveFixture.Picture), ("bad.png", [1, 2, 3]), ("../x", [1]),
+            """, ("wall.png", ArchiveFixture.Png), ("bad.png", [1, 2, 3]), ("../x", [1]),
             ("snake.json", ArchiveFixture.Text("""{ "children": [ { "copy": "snake" } ] }"""))))!;
 
         Assert.Null(archive.Load<Texture>("bad"));
@@ -108,10 +109,12 @@ public sealed class ArchiveTests : IDisposable
         string Line(string name) => $$"""{ "name": "{{name}}", "kind": "template", "file": "{{name}}" }""";
         (string, byte[]) File(string name, string children) => (name, ArchiveFixture.Text($$"""{ "children": [{{children}}] }"""));
         Archive archive = _runtime.Assets.Open(_archives.Write("Trap",
-            string.Join(",", Enumerable.Range(0, Steps).Select(i => Line($"deep{i}")).Concat(Enumerable.Range(0, 10).Select(i => Line($"big{i}")))),
+            string.Join(
+                ",", Enumerable.Range(0, Steps).Select(i => Line($"deep{i}")).Concat(Enumerable.Range(0, 10).Select(i => Line($"big{i}")))),
             [
                 .. Enumerable.Range(0, Steps).Select(i => File($"deep{i}", $$"""{ "copy": "deep{{i + 1}}" }""")),
-                .. Enumerable.Range(0, 10).Select(i => File($"big{i}", i == 9 ? "" : eight.Replace("{0}", $"{i + 1}", StringComparison.Ordinal))),
+                .. Enumerable.Range(0, 10).Select(
+                    i => File($"big{i}", i == 9 ? "" : eight.Replace("{0}", $"{i + 1}", StringComparison.Ordinal))),
             ]))!;
 
         archive.Load<SceneObject>("big0");
@@ -206,7 +209,7 @@ public sealed class ArchiveTests : IDisposable
     {
         byte[] good = File.ReadAllBytes(_archives.Write("Good", $$"""
             {{TextureLine}}, { "name": "hero", "kind": "model", "file": "hero.glb" }, { "name": "panel", "kind": "template", "file": "panel.json" }
-            """, ("wall.png", ArchiveFixture.Picture), ("hero.glb", ArchiveFixture.Model()),
+            """, ("wall.png", ArchiveFixture.Png), ("hero.glb", ArchiveFixture.Model()),
             ("panel.json", ArchiveFixture.Text("""{ "components": [ { "type": "RawImage", "Texture": "wall" } ] }"""))));
         string path = _archives.Write("Bad", "");
         var random = new Random(5);

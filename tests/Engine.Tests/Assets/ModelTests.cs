@@ -84,7 +84,7 @@ public sealed class ModelTests : RuntimeTest
               "pbrMetallicRoughness": { "baseColorFactor": [0.214, 1, 0, 0.5],
                 "baseColorTexture": { "index": 0, "extensions": { "KHR_texture_transform": { "offset": [0.5, 0], "scale": [2, 1] } } } } } ],
             "textures": [ { "source": 0, "sampler": 0 } ], "samplers": [ { "wrapS": 33071, "wrapT": 33648 } ], "images": [ { "uri": "skin.png" } ]
-            """, parts: $$"""{ {{Triangle}}, "material": 0 }"""), """, "figure": true""", ("models/skin.png", ArchiveFixture.Picture));
+            """, parts: $$"""{ {{Triangle}}, "material": 0 }"""), """, "figure": true""", ("models/skin.png", ArchiveFixture.Png));
 
         MeshRenderer renderer = Renderer(archive);
         Material material = renderer.SharedMaterial!;
@@ -106,7 +106,7 @@ public sealed class ModelTests : RuntimeTest
         Archive archive = Open(
             Model($$""" "materials": [{{TexturedMaterial}}, {{TexturedMaterial}}], "textures": [ { "source": 0 } ], "images": [ { "uri": "{{uri}}" } ]""",
                 parts: $$"""{ {{Triangle}}, "material": 0 }, { {{Triangle}}, "material": 1 }"""),
-            "", ("Textures/colour map.png", ArchiveFixture.Picture));
+            "", ("Textures/colour map.png", ArchiveFixture.Png));
 
         Material[] materials = [];
         List<string> log = Logged(() => materials = Renderer(archive).SharedMaterials);

@@ -64,7 +64,8 @@ public sealed class DrawListTests : IDisposable
     public void Copies_of_a_model_in_several_plain_colours_cost_one_call_for_each_colour()
     {
         _cube.SubMeshes = [[0, 1, 2], [0, 1, 2], [0, 1, 2]];
-        Material[] colors = [.. Enumerable.Range(0, 3).Select(i => new Material(Shader.Find("Engine/Diffuse")!) { Color = new Color(i / 3f, 0, 0) })];
+        Material[] colors =
+            [.. Enumerable.Range(0, 3).Select(i => new Material(Shader.Find("Engine/Diffuse")!) { Color = new Color(i / 3f, 0, 0) })];
         for (int i = 0; i < 100; i++)
             Place(colors[0], new Vector3(0, 0, 20 + i)).SharedMaterials = colors;
 
@@ -74,7 +75,8 @@ public sealed class DrawListTests : IDisposable
     [Fact]
     public void Additive_effects_cost_one_call_for_each_material_and_a_broken_one_only_itself()
     {
-        Material[] glows = [.. Enumerable.Range(0, 3).Select(_ => new Material(Shader.Find("Engine/ParticleAdd")!) { MainTexture = new Texture(1, 1) })];
+        Material[] glows =
+            [.. Enumerable.Range(0, 3).Select(_ => new Material(Shader.Find("Engine/ParticleAdd")!) { MainTexture = new Texture(1, 1) })];
         for (int i = 0; i < 30; i++)
         {
             var effect = new SceneObject("effect").AddComponent<ParticleSystem>();
@@ -94,8 +96,10 @@ public sealed class DrawListTests : IDisposable
     {
         var renderer = new SceneObject("figure").AddComponent<SkinnedRenderer>();
         Transform hand = new SceneObject("hand").Transform;
-        (_cube.BindPoses, _cube.BoneWeights) = ([Matrix4x4.Identity, Matrix4x4.Identity], [.. _cube.Positions.Select(_ => new BoneWeight(1, 0, 0, 0, Vector4.UnitX))]);
-        (renderer.Mesh, renderer.SharedMaterial, renderer.Bones) = (_cube, new Material(Shader.Find("Kaldrun/Character")!), [renderer.Transform, hand]);
+        (_cube.BindPoses, _cube.BoneWeights) =
+            ([Matrix4x4.Identity, Matrix4x4.Identity], [.. _cube.Positions.Select(_ => new BoneWeight(1, 0, 0, 0, Vector4.UnitX))]);
+        (renderer.Mesh, renderer.SharedMaterial, renderer.Bones) =
+            (_cube, new Material(Shader.Find("Kaldrun/Character")!), [renderer.Transform, hand]);
         int CallsWithRootAt(float z)
         {
             (renderer.Transform.Position, hand.Position) = (new Vector3(0, 0, z), new Vector3(0, 0, 5));
@@ -172,7 +176,8 @@ public sealed class DrawListTests : IDisposable
                 VertexCount = 3,
                 Indices = [0, 1, 2],
                 IndexCount = 3,
-                Batches = { new UiBatch { IndexCount = 3, Material = new Material(Shader.Find("Engine/Ui")!) { Name = $"panel {order}" } } },
+                Batches =
+                    { new UiBatch { IndexCount = 3, Material = new Material(Shader.Find("Engine/Ui")!) { Name = $"panel {order}" } } },
             });
         }
 

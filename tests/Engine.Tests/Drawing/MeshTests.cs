@@ -39,7 +39,7 @@ public sealed class MeshTests : IDisposable
     }
 
     [Fact]
-    public void Merged_meshes_keep_their_corners_and_count_their_bones_on()
+    public void Merged_meshes_keep_their_vertices_and_count_their_bones_on()
     {
         var bone = new SceneObject("bone").Transform;
         Mesh one = Figure(bone).Mesh!, plain = new() { Positions = [default, Vector3.UnitX, Vector3.UnitY], SubMeshes = [[2, 1, 0]] };

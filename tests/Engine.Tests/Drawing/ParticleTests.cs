@@ -57,7 +57,8 @@ public sealed class ParticleTests : IDisposable
         parent.LocalScale = new Vector3(3);
         ParticleSystem system = Make(length: 1, life: 5);
         system.Transform.SetParent(parent, false);
-        (system.Source, system.SourceSize, system.Speed, system.Size) = (ParticleSource.Box, new Vector3(2, 0, 0), Vector2.Zero, Vector2.Zero);
+        (system.Source, system.SourceSize, system.Speed, system.Size) =
+            (ParticleSource.Box, new Vector3(2, 0, 0), Vector2.Zero, Vector2.Zero);
         (system.ScalesWithHierarchy, system.Bursts, system.MaxCount) = (withHierarchy, [new Vector2(0, 400)], 300);
         system.Play();
         Run(seconds: 0.3f);
@@ -72,7 +73,8 @@ public sealed class ParticleTests : IDisposable
     public void Particles_fall_down_however_their_source_is_turned(bool localSpace)
     {
         ParticleSystem system = Make(length: 1, life: 5);
-        (system.LocalSpace, system.Gravity, system.Speed, system.Rate, system.Bursts) = (localSpace, 10, Vector2.Zero, 0, [new Vector2(0, 1)]);
+        (system.LocalSpace, system.Gravity, system.Speed, system.Rate, system.Bursts) =
+            (localSpace, 10, Vector2.Zero, 0, [new Vector2(0, 1)]);
         system.Transform.EulerAngles = new Vector3(-90, 30, 0);
         system.Play();
         Run(seconds: 1);

@@ -61,7 +61,8 @@ public abstract partial class PixelTests
     [InlineData(-1, 0, false, true)]
     [InlineData(1, 180, false, false)]
     [InlineData(1, 180, true, true)]
-    public void A_character_shows_its_front_also_when_mirrored_and_its_back_only_when_double_sided(int scale, int yaw, bool doubleSided, bool shows)
+    public void A_character_shows_its_front_also_when_mirrored_and_its_back_only_when_double_sided(
+        int scale, int yaw, bool doubleSided, bool shows)
     {
         SkinnedRenderer character = Character("Kaldrun/Character");
         (character.Transform.LocalScale, character.Transform.EulerAngles) = (new Vector3(scale, 1, 1), new Vector3(0, yaw, 0));
@@ -86,7 +87,8 @@ public abstract partial class PixelTests
 
         Texture seen = Screenshot();
 
-        Assert.Equal([(true, false, false), (false, true, false)], new[] { Channels(seen.GetPixel(16, 32)), Channels(seen.GetPixel(48, 32)) });
+        Assert.Equal(
+            [(true, false, false), (false, true, false)], new[] { Channels(seen.GetPixel(16, 32)), Channels(seen.GetPixel(48, 32)) });
     }
 
     [Fact]
@@ -169,9 +171,9 @@ public abstract partial class PixelTests
         used.CopyFrom(Row(s_red));
         RenderTexture.GiveBack(used);
         Canvas canvas = MakeCanvas();
-        Picture(canvas, -400, 500).Texture = RenderTexture.Take(8, 8);
-        Picture(canvas, 0, 200).Texture = RenderTexture.Take(16, 16, samples: 4);
-        Picture(canvas, 400, 500).Color = new Color(0, 1, 0);
+        AddImage(canvas, -400, 500).Texture = RenderTexture.Take(8, 8);
+        AddImage(canvas, 0, 200).Texture = RenderTexture.Take(16, 16, samples: 4);
+        AddImage(canvas, 400, 500).Color = new Color(0, 1, 0);
 
         Texture seen = Screenshot();
 
@@ -181,7 +183,7 @@ public abstract partial class PixelTests
     [Fact]
     public void An_icon_has_no_rim_from_its_other_edge_and_a_tiled_image_still_repeats()
     {
-        RawImage icon = Picture(MakeCanvas(), 0, Canvas.ReferenceWidth);
+        RawImage icon = AddImage(MakeCanvas(), 0, Canvas.ReferenceWidth);
         icon.Texture = Row(s_red, s_green);
         icon.Texture.Filter = TextureFilter.Linear;
         Assert.Equal(s_red, (Color32)Screenshot().GetPixel(0, 32));
@@ -193,7 +195,7 @@ public abstract partial class PixelTests
     [Fact]
     public void A_canvas_goes_to_the_GPU_only_when_it_changed_and_warming_up_does_not_blank_it()
     {
-        RawImage image = Picture(MakeCanvas(), 0, 200);
+        RawImage image = AddImage(MakeCanvas(), 0, 200);
         _runtime.Frame();
         Shader.WarmUpAll();
         Assert.Equal(s_white, Middle());
@@ -221,7 +223,8 @@ public abstract partial class PixelTests
             return (seen, _runtime.Drawing.Counters.Triangles);
         }
 
-        (Texture Seen, int Triangles) copies = With(text.SceneObject.AddComponent<FourCopies>()), atlas = With(text.SceneObject.AddComponent<Outline>());
+        (Texture Seen, int Triangles) copies = With(text.SceneObject.AddComponent<FourCopies>()),
+            atlas = With(text.SceneObject.AddComponent<Outline>());
 
         Assert.Equal((20, 8), (copies.Triangles, atlas.Triangles));
         Assert.Contains(atlas.Seen.Pixels(), pixel => pixel is { R: 0, G: > 100 });
@@ -241,7 +244,7 @@ public abstract partial class PixelTests
 
     private static (bool Red, bool Green, bool Blue) Channels(Color32 color) => (color.R > 30, color.G > 30, color.B > 30);
 
-    private static RawImage Picture(Canvas canvas, float x, float size)
+    private static RawImage AddImage(Canvas canvas, float x, float size)
     {
         RawImage image = new SceneObject("image").AddComponent<RawImage>();
         image.Transform.SetParent(canvas.Transform, keepWorldPlacement: false);
@@ -261,9 +264,11 @@ public abstract partial class PixelTests
     {
         MeshRenderer square = Square(shader, Vector3.Zero, size);
         Mesh mesh = square.Mesh!;
-        (mesh.BindPoses, mesh.BoneWeights) = ([Matrix4x4.Identity], [.. mesh.Positions.Select(_ => new BoneWeight(0, 0, 0, 0, Vector4.UnitX))]);
+        (mesh.BindPoses, mesh.BoneWeights) =
+            ([Matrix4x4.Identity], [.. mesh.Positions.Select(_ => new BoneWeight(0, 0, 0, 0, Vector4.UnitX))]);
         SkinnedRenderer character = square.SceneObject.AddComponent<SkinnedRenderer>();
-        (character.Mesh, character.SharedMaterial, character.Bones, square.Enabled) = (mesh, square.SharedMaterial, [square.Transform], false);
+        (character.Mesh, character.SharedMaterial, character.Bones, square.Enabled) =
+            (mesh, square.SharedMaterial, [square.Transform], false);
         return character;
     }
 

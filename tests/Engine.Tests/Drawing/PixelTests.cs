@@ -16,9 +16,11 @@ public abstract partial class PixelTests : IDisposable
 
     protected PixelTests(bool softwareDriver)
     {
-        Assert.SkipWhen(Environment.GetEnvironmentVariable("DISPLAY") is null or "" && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "",
+        Assert.SkipWhen(Environment.GetEnvironmentVariable("DISPLAY") is null or ""
+            && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "",
             "There is no display");
-        _runtime = new Runtime(new RuntimeOptions { Window = true, Title = "test", Width = 64, Height = 64, ManualStep = 0.02f, SoftwareDriver = softwareDriver });
+        _runtime = new Runtime(
+            new RuntimeOptions { Window = true, Title = "test", Width = 64, Height = 64, ManualStep = 0.02f, SoftwareDriver = softwareDriver });
         _camera = new SceneObject("Main Camera").AddComponent<Camera>();
         (_camera.Orthographic, _camera.OrthographicSize, _camera.Near, _camera.Clear) = (true, 1, -10, CameraClear.Color);
     }
@@ -48,7 +50,8 @@ public abstract partial class PixelTests : IDisposable
 
         SceneObject.Find("square")!.Layer = 3;
         var screen = new SceneObject("screen").AddComponent<Camera>();
-        (screen.Orthographic, screen.OrthographicSize, screen.Near, screen.Clear, screen.ClearColor) = (true, 1, -10, CameraClear.Color, new Color(1, 0, 0));
+        (screen.Orthographic, screen.OrthographicSize, screen.Near, screen.Clear, screen.ClearColor) =
+            (true, 1, -10, CameraClear.Color, new Color(1, 0, 0));
         (_camera.LayerMask, screen.LayerMask, screen.Order) = (1 << 3, 1, 1);
         Square("Kaldrun/UIImageRT", Vector3.Zero, 2).SharedMaterial!.MainTexture = _camera.Target;
         Assert.Equal(new Color32(255, 128, 128, 255), Middle());
@@ -114,7 +117,8 @@ public abstract partial class PixelTests : IDisposable
         _camera.LayerMask = 1;
         var shadow = new SceneObject("shadow").AddComponent<Camera>();
         (shadow.Orthographic, shadow.OrthographicSize, shadow.Near, shadow.Order, shadow.LayerMask) = (true, 1, -10, -2, 1 << 9);
-        (shadow.Clear, shadow.ClearColor, shadow.Target) = (CameraClear.Color, Color.Clear, RenderTexture.Take(64, 64, 0, withAlpha: false));
+        (shadow.Clear, shadow.ClearColor, shadow.Target) =
+            (CameraClear.Color, Color.Clear, RenderTexture.Take(64, 64, 0, withAlpha: false));
         shadow.SetReplacement(Shader.Find("Kaldrun/CharacterShadowCast"));
         Shader.SetGlobalMatrix("shadow_projector", shadow.WorldToCamera * shadow.Projection);
         ground.SharedMaterial!.SetTexture("_Shadow", shadow.Target);
@@ -266,7 +270,8 @@ public abstract partial class PixelTests : IDisposable
         var smoke = new SceneObject("smoke").AddComponent<ParticleSystem>();
         smoke.SharedMaterial = new Material(Shader.Find("Engine/ParticleAdd")!);
         var figure = new SceneObject("figure").AddComponent<SkinnedRenderer>();
-        (figure.Mesh, figure.SharedMaterial, figure.Bones) = (Ball(20), new Material(Shader.Find("Kaldrun/Character")!), [figure.Transform]);
+        (figure.Mesh, figure.SharedMaterial, figure.Bones) =
+            (Ball(20), new Material(Shader.Find("Kaldrun/Character")!), [figure.Transform]);
         for (int i = 0; i < 200; i++)
             _runtime.Frame();
 
@@ -309,5 +314,5 @@ public abstract partial class PixelTests : IDisposable
 
     private Color32 Middle() => Screenshot().GetPixel(32, 32);
 
-    private static int Red(Texture picture, int x, int y) => ((Color32)picture.GetPixel(x, y)).R;
+    private static int Red(Texture image, int x, int y) => ((Color32)image.GetPixel(x, y)).R;
 }

@@ -5,20 +5,24 @@ namespace Engine.Tests.Drawing;
 [Collection("Runtime")]
 public sealed class ProgramTests
 {
-    /// <summary>Each shader with everything that a level, a mesh or a material can ask of it, on the OpenGL of desktops and of phones.</summary>
+    /// <summary>
+    /// Each shader with everything that a level, a mesh or a material can ask of it, on the OpenGL of desktops and of phones.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void Every_shader_of_the_table_compiles_in_its_plainest_and_its_richest_variant(bool embedded)
     {
-        Assert.SkipWhen(Environment.GetEnvironmentVariable("DISPLAY") is null or "" && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "",
+        Assert.SkipWhen(Environment.GetEnvironmentVariable("DISPLAY") is null or ""
+            && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "",
             "There is no display");
         using var runtime = new Runtime(new RuntimeOptions { Window = true, Title = "test", Width = 16, Height = 16, Embedded = embedded });
         foreach (Shader shader in ShaderTable.All)
         {
             ShaderFeatures level = Fog | Brightness | Rain | Skinned;
             if (shader.Program == ShaderProgram.Character)
-                level |= Dissolve | Cutout | DoubleSided | VertexColor | EmissionMap | (shader.Textures.Length >= 3 ? NormalMap | Gloss : None);
+                level |= Dissolve | Cutout | DoubleSided | VertexColor | EmissionMap
+                    | (shader.Textures.Length >= 3 ? NormalMap | Gloss : None);
             if (shader.Program is ShaderProgram.Scenery or ShaderProgram.Ground)
                 level |= LightMap | EmissionMap | Cutout | AlphaToCoverage | Textured;
             runtime.Drawing.Gpu!.Compile(shader, shader.Features & ~ProjectedShadow);

@@ -35,7 +35,8 @@ public sealed class TextureTests : RuntimeTest
         bitmap.Erase(SKColors.Black);
         bitmap.Erase(SKColors.White, new SKRectI(0, 0, 8, 8));
         using SKData plain = bitmap.Encode(SKEncodedImageFormat.Jpeg, 100);
-        byte[] tag = [0xFF, 0xE1, 0, 34, .. "Exif\0\0MM\0*"u8, 0, 0, 0, 8, 0, 1, 1, 0x12, 0, 3, 0, 0, 0, 1, 0, orientation, 0, 0, 0, 0, 0, 0];
+        byte[] tag =
+            [0xFF, 0xE1, 0, 34, .. "Exif\0\0MM\0*"u8, 0, 0, 0, 8, 0, 1, 1, 0x12, 0, 3, 0, 0, 0, 1, 0, orientation, 0, 0, 0, 0, 0, 0];
 
         Texture photo = Texture.FromBytes([.. plain.Span[..2], .. tag, .. plain.Span[2..]], "photo", readable: true)!;
 

@@ -12,11 +12,13 @@ public sealed class TriangleCullingTests
     [InlineData("left of the screen", false, -9f, 3f, -6f, 9f, -3f, 3f)]
     [InlineData("larger than the screen", true, -90f, -90f, 0f, 190f, 90f, -90f)]
     [InlineData("partly behind the eye", true, float.NaN, float.NaN, 3.9f, 3.3f, 3.4f, 3.9f)]
-    public void A_triangle_shows_where_it_covers_the_middle_of_a_pixel(string triangle, bool shows, float ax, float ay, float bx, float by, float cx, float cy)
+    public void A_triangle_shows_where_it_covers_the_middle_of_a_pixel(
+        string triangle, bool shows, float ax, float ay, float bx, float by, float cx, float cy)
     {
         var cover = new TriangleCulling();
         cover.Start(16, 16, searches: true);
-        Assert.True(shows == cover.Add(new(ax, ay, 1, 1), new(bx, by, 1, 1), new(cx, cy, 1, 1), doubleSided: false, occludes: true), triangle);
+        Assert.True(
+            shows == cover.Add(new(ax, ay, 1, 1), new(bx, by, 1, 1), new(cx, cy, 1, 1), doubleSided: false, occludes: true), triangle);
     }
 
     [Fact]
@@ -33,7 +35,8 @@ public sealed class TriangleCullingTests
         Assert.True(Shows(near: 0.1f, size: 9));
         Assert.True(Shows(near: 0.3f, size: 4));
 
-        bool Add(float near, float size, bool occludes) => cover.Add(new(2, 2, near, 1), new(2, 2 + size, near, 1), new(2 + size, 2, near, 1), false, occludes);
+        bool Add(float near, float size, bool occludes) =>
+            cover.Add(new(2, 2, near, 1), new(2, 2 + size, near, 1), new(2 + size, 2, near, 1), false, occludes);
         bool Shows(float near, float size) => cover.Shows(new(2, 2, near, 1), new(2, 2 + size, near, 1), new(2 + size, 2, near, 1));
     }
 }

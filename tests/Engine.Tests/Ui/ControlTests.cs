@@ -51,7 +51,7 @@ public class ControlTests : UiTest
         Assert.Equal(300, view.Content.AnchoredPosition.Y, 0.001f);
     }
 
-    /// <summary>Texts and pictures must reach the next pixel together, however slowly the list moves.</summary>
+    /// <summary>Texts and images must reach the next pixel together, however slowly the list moves.</summary>
     [Fact]
     public void A_list_glides_on_by_whole_pixels()
     {

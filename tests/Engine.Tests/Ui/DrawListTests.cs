@@ -4,7 +4,7 @@ namespace Engine.Tests.Ui;
 
 public class DrawListTests : UiTest
 {
-    private readonly Texture _picture = new(64, 64), _other = new(64, 64);
+    private readonly Texture _texture = new(64, 64), _other = new(64, 64);
 
     [Fact]
     public void Sixty_plates_cost_one_call_for_images_and_one_for_texts()
@@ -13,14 +13,14 @@ public class DrawListTests : UiTest
         for (int i = 0; i < 60; i++)
         {
             (float x, float y) = ((i % 10 * 40) - 200, (i / 10 * 12) - 100);
-            Add<Image>(images, x, y, 60, 8).Sprite = new Sprite(_picture, new Rect(0, 0, 32, 8), Vector2.Zero);
-            Add<Image>(images, x, y, 40, 8).Sprite = new Sprite(_picture, new Rect(0, 8, 32, 8), Vector2.Zero);
+            Add<Image>(images, x, y, 60, 8).Sprite = new Sprite(_texture, new Rect(0, 0, 32, 8), Vector2.Zero);
+            Add<Image>(images, x, y, 40, 8).Sprite = new Sprite(_texture, new Rect(0, 8, 32, 8), Vector2.Zero);
             Add<Text>(texts, x, y + 10, 100, 30).Value = $"村民{i}";
         }
 
         Runtime.Frame();
 
-        Assert.Equal([_picture, Font.Default.Texture], Assert.Single(Runtime.Drawing.UiLists).Batches.Select(b => b.Texture));
+        Assert.Equal([_texture, Font.Default.Texture], Assert.Single(Runtime.Drawing.UiLists).Batches.Select(b => b.Texture));
     }
 
     /// <summary>A row of buttons needs two calls, but what lies on top of something must stay on top.</summary>
@@ -30,16 +30,16 @@ public class DrawListTests : UiTest
         Image[] faces = [.. Enumerable.Range(0, 5).Select(i => Add<Image>(Root, i * 50, 0, 40, 40))];
         foreach (Image face in faces)
         {
-            face.Sprite = new Sprite(_picture, new Rect(0, 0, 64, 64), Vector2.Zero);
+            face.Sprite = new Sprite(_texture, new Rect(0, 0, 64, 64), Vector2.Zero);
             Add<RawImage>(face.Transform, 0, 0, 20, 20).Texture = _other;
         }
 
         Runtime.Frame();
-        Assert.Equal([_picture, _other], Textures());
+        Assert.Equal([_texture, _other], Textures());
 
         Add<Image>(Root, 0, 0, 10, 10).Sprite = faces[0].Sprite;
         Runtime.Frame();
-        Assert.Equal([_picture, _other, _picture], Textures());
+        Assert.Equal([_texture, _other, _texture], Textures());
     }
 
     /// <summary>Depth first, siblings in order, a nested canvas in place; one with its own sort order goes by that.</summary>
@@ -63,7 +63,8 @@ public class DrawListTests : UiTest
         string[] names = [.. Root.SceneObject.GetComponentsInChildren<Image>().Select(i => i.Name)];
         Runtime.Frame();
         Assert.Equal([0, 5], Runtime.Drawing.UiLists.Select(l => l.SortOrder));
-        IEnumerable<string> drawn = Runtime.Drawing.UiLists.SelectMany(l => l.Indices[..l.IndexCount].Select(i => names[l.Vertices[i].Color.R])).Distinct();
+        IEnumerable<string> drawn =
+            Runtime.Drawing.UiLists.SelectMany(l => l.Indices[..l.IndexCount].Select(i => names[l.Vertices[i].Color.R])).Distinct();
         Assert.Equal(wanted.Reverse(), drawn);
 
         nested.OwnSortOrder = true;
@@ -138,7 +139,8 @@ public class DrawListTests : UiTest
     public void A_full_screen_at_rest_is_cheap()
     {
         for (int i = 0; i < 300; i++)
-            Add<Image>(Root, (i % 20 * 60) - 600, (i / 20 * 45) - 330, 50, 40).Sprite = new Sprite(_picture, new Rect(0, 0, 64, 64), Vector2.Zero);
+            Add<Image>(Root, (i % 20 * 60) - 600, (i / 20 * 45) - 330, 50, 40).Sprite =
+                new Sprite(_texture, new Rect(0, 0, 64, 64), Vector2.Zero);
         var texts = new List<Text>();
         for (int i = 0; i < 200; i++)
         {

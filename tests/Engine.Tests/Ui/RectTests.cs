@@ -4,7 +4,9 @@ namespace Engine.Tests.Ui;
 
 public class RectTests : UiTest
 {
-    /// <summary>Anchors and pivot of a child in a parent of 200 × 100, set in x and y alike: its offsets and where its lower edges lie.</summary>
+    /// <summary>
+    /// Anchors and pivot of a child in a parent of 200 × 100, set in x and y alike: its offsets and where its lower edges lie.
+    /// </summary>
     [Theory]
     [InlineData(0.5f, 0.5f, 0.5f, 10, 40, -10, 30, 90, 40)]
     [InlineData(0f, 0f, 0f, 10, 40, 10, 50, 10, 10)]
@@ -12,7 +14,8 @@ public class RectTests : UiTest
     [InlineData(0f, 1f, 0.5f, 0, -20, 10, -10, 10, 10)]
     [InlineData(0f, 1f, 0f, 5, 0, 5, 5, 5, 5)]
     public void Anchors_pivot_and_offsets_agree(
-        float anchorMin, float anchorMax, float pivot, float position, float difference, float offsetMin, float offsetMax, float left, float bottom)
+        float anchorMin, float anchorMax, float pivot, float position, float difference, float offsetMin, float offsetMax, float left,
+            float bottom)
     {
         Image parent = Add<Image>(Root, 0, 0, 200, 100);
         Transform child = Add<Image>(parent.Transform, 0, 0, 0, 0).Transform;

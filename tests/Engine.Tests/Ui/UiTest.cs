@@ -23,7 +23,8 @@ public abstract class UiTest : RuntimeTest
     protected Transform Root => Canvas.Transform;
 
     /// <summary>An element whose middle is at (x, y) from the middle of its parent.</summary>
-    protected static T Add<T>(Transform parent, float x, float y, float width, float height, string name = "element") where T : Component, new()
+    protected static T Add<T>(Transform parent, float x, float y, float width, float height, string name = "element") where T : Component,
+        new()
     {
         var node = new SceneObject(name);
         node.Transform.SetParent(parent, keepWorldPlacement: false);

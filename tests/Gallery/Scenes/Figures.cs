@@ -27,7 +27,7 @@ internal sealed class Figures : IGalleryScene
         Mesh mesh = Figure.BuildMesh();
         mesh.Colors = [.. Enumerable.Repeat(new Color32(0, 0, 0, 0), mesh.Positions.Length)];
         Texture clothes = Figure.Clothes(Painter.Red, Painter.NightBlue, Painter.Moss);
-        Texture relief = Painter.Paint("relief", 128, (u, v) =>
+        Texture normals = Painter.Paint("normals", 128, (u, v) =>
             new Color(0.5f + (0.3f * MathF.Sin(u * 400)), 0.5f + (0.3f * MathF.Sin(v * 300)), 1));
         Texture gloss = Painter.Paint("gloss", 8, (u, _) => new Color(0.9f, u > 0.2f ? 0.35f : 0, 0.6f, 0));
         for (int row = 0; row < 2; row++)
@@ -38,7 +38,7 @@ internal sealed class Figures : IGalleryScene
                 material.SetTexture("sam_diffuse", clothes);
                 if (i is 1 or 2)
                 {
-                    material.SetTexture(i == 1 ? "_Normal" : "sam_normal", relief);
+                    material.SetTexture(i == 1 ? "_Normal" : "sam_normal", normals);
                     material.SetTexture(i == 1 ? "_SpecRefSmoothnessEmissive" : "sam_control", gloss);
                 }
 

@@ -78,7 +78,7 @@ internal sealed class FrameTimes : IGalleryScene
         }
     }
 
-    /// <summary>Pictures of noise, which can't be packed smaller.</summary>
+    /// <summary>Textures of noise, which can't be packed smaller.</summary>
     private void WriteArchive()
     {
         var random = new Random(1);

@@ -30,18 +30,21 @@ internal sealed class Layers : IGalleryScene
         var sparks = new Material(Shader.Find("Engine/ParticleBlend")!) { MainTexture = Painter.Glow() };
         for (int i = 0; i < 4; i++)
         {
-            Transform panel = Box(Place<Image>(root, new Vector2(0, 1), new Rect(60 + (i * 120), -60 - (i * 60), 300, 170), $"panel {i}"), round, i % 2 == 0 ? Panel : Painter.Earth).Transform;
+            Transform panel = Box(Place<Image>(root, new Vector2(0, 1), new Rect(60 + (i * 120), -60 - (i * 60), 300, 170), $"panel {i}"),
+                round, i % 2 == 0 ? Panel : Painter.Earth).Transform;
             panel.SceneObject.Layer = Layer;
             var canvas = panel.SceneObject.AddComponent<Canvas>();
             (canvas.OwnSortOrder, canvas.SortOrder) = (true, i * 10);
-            Write(Place<Text>(panel, new Vector2(0, 1), new Rect(14, -8, 270, 40)), $"panel {i * 10}, effect {(i * 10) + 1}", 22, TextAlignment.MiddleLeft);
+            Write(Place<Text>(panel, new Vector2(0, 1), new Rect(14, -8, 270, 40)), $"panel {i * 10}, effect {(i * 10) + 1}", 22,
+                TextAlignment.MiddleLeft);
 
             ParticleSystem effect = new SceneObject("effect").AddComponent<ParticleSystem>();
             effect.SceneObject.Layer = Layer;
             effect.Transform.SetParent(panel, false);
             effect.Transform.LocalPosition = new Vector3(150, -85, 0);
             (effect.SharedMaterial, effect.SortingOrder, effect.Rate, effect.Life) = (sparks, (i * 10) + 1, 14, new Vector2(1.2f, 1.6f));
-            (effect.Speed, effect.Size, effect.StartColor, effect.ScalesWithHierarchy) = (new Vector2(60, 110), new Vector2(26, 44), i % 2 == 0 ? Painter.Gold : Painter.Mist, true);
+            (effect.Speed, effect.Size, effect.StartColor, effect.ScalesWithHierarchy) =
+                (new Vector2(60, 110), new Vector2(26, 44), i % 2 == 0 ? Painter.Gold : Painter.Mist, true);
             effect.ColorOverLife = [new(1, 1, 1, 0.9f), new(1, 1, 1, 0)];
         }
 

@@ -24,11 +24,11 @@ internal sealed class Portraits : IGalleryScene
         {
             Image panel = Place<Image>(root, new Vector2(0, 0.5f), new Rect(40 + (i * 425), 0, 400, 660));
             panel.Color = grounds[i];
-            Picture(panel.Transform, portrait, new Rect(0, 120, 380, 380), blended);
-            Picture(panel.Transform, leaves, new Rect(-120, -160, 150, 150), null);
-            Picture(panel.Transform, leaves, new Rect(50, -160, 150, 150), gray);
-            Picture(panel.Transform, glow, new Rect(-60, -270, 120, 120), null);
-            Picture(panel.Transform, glow, new Rect(80, -270, 120, 120), added).Color = Painter.Gold;
+            AddImage(panel.Transform, portrait, new Rect(0, 120, 380, 380), blended);
+            AddImage(panel.Transform, leaves, new Rect(-120, -160, 150, 150), null);
+            AddImage(panel.Transform, leaves, new Rect(50, -160, 150, 150), gray);
+            AddImage(panel.Transform, glow, new Rect(-60, -270, 120, 120), null);
+            AddImage(panel.Transform, glow, new Rect(80, -270, 120, 120), added).Color = Painter.Gold;
         }
     }
 
@@ -38,7 +38,7 @@ internal sealed class Portraits : IGalleryScene
             _bones[i].LocalEulerAngles = new Vector3(Figure.Walk(i, time * 0.5f), 0, 0);
     }
 
-    private static RawImage Picture(Transform parent, Texture texture, Rect place, Material? material)
+    private static RawImage AddImage(Transform parent, Texture texture, Rect place, Material? material)
     {
         RawImage image = Place<RawImage>(parent, new Vector2(0.5f), place);
         (image.Texture, image.Material) = (texture, material);
@@ -51,7 +51,8 @@ internal sealed class Portraits : IGalleryScene
         (camera.Orthographic, camera.OrthographicSize, camera.LayerMask, camera.Far) = (true, 1.05f, 1 << ModelLayer, 50);
         (camera.Clear, camera.ClearColor, camera.Target) = (CameraClear.Color, Color.Clear, RenderTexture.Take(512, 512, 16, 4));
         camera.Transform.Position = new Vector3(0, 0.95f, -4);
-        var material = new Material(Shader.Find("Kaldrun/CharacterShow")!) { MainTexture = Figure.Clothes(Painter.RiverBlue, Painter.Earth, Painter.Red) };
+        var material = new Material(
+            Shader.Find("Kaldrun/CharacterShow")!) { MainTexture = Figure.Clothes(Painter.RiverBlue, Painter.Earth, Painter.Red) };
         (SceneObject root, _bones) = Figure.Place(Figure.BuildMesh(), material, Vector3.Zero, 155);
         root.SetLayerOfTree(ModelLayer);
         return camera.Target;

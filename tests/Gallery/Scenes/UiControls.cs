@@ -74,9 +74,11 @@ internal sealed class UiControls : IGalleryScene
     {
         for (int i = 0; i < 5; i++)
         {
-            Image icon = Box(Place<Image>(parent, s_topLeft, new Rect(24 + (i * 76), -384, 64, 64), "skill"), round, Color.FromRgb(0x4F8A6D));
+            Image icon =
+                Box(Place<Image>(parent, s_topLeft, new Rect(24 + (i * 76), -384, 64, 64), "skill"), round, Color.FromRgb(0x4F8A6D));
             Image shade = Fill<Image>(icon.Transform);
-            (shade.Sprite, shade.Kind, shade.FillMethod, shade.Color) = (round, ImageKind.Filled, FillMethod.Radial, new Color(0, 0, 0, 0.6f));
+            (shade.Sprite, shade.Kind, shade.FillMethod, shade.Color) =
+                (round, ImageKind.Filled, FillMethod.Radial, new Color(0, 0, 0, 0.6f));
             (shade.FillsBackwards, shade.FillAmount) = (true, 0.12f + (i * 0.22f));
             Write(Fill<Text>(icon.Transform), $"{i + 1}", 30).SceneObject.AddComponent<Outline>().EffectColor = Color.Black;
             Image bar = Place<Image>(parent, s_topLeft, new Rect(24 + (i * 76), -460, 64, 64), "fill");
@@ -96,10 +98,13 @@ internal sealed class UiControls : IGalleryScene
         string[] things = ["竹篮", "渔网", "灯笼", "草药", "木桨", "米酒"];
         for (int i = 0; i < 40; i++)
         {
-            Image item = Box(Place<Image>(view.Content, s_topLeft, new Rect(8, -4 - (i * 70), 332, 62), $"item{i}"), round, Color.FromRgb(0x31506E));
+            Image item =
+                Box(Place<Image>(view.Content, s_topLeft, new Rect(8, -4 - (i * 70), 332, 62), $"item{i}"), round, Color.FromRgb(0x31506E));
             Box(Place<Image>(item.Transform, s_left, new Rect(10, 0, 44, 44)), round, i % 2 == 0 ? Accent : Color.FromRgb(0x4F8A6D));
-            Write(Place<Text>(item.Transform, s_left, new Rect(68, 0, 160, 40)), $"{things[i % things.Length]} × {i + 1}", 22, TextAlignment.MiddleLeft);
-            Write(Place<Text>(item.Transform, new Vector2(1, 0.5f), new Rect(-14, 0, 110, 40)), $"{(i + 1) * 25} 铜钱", 18, TextAlignment.MiddleRight);
+            Write(Place<Text>(item.Transform, s_left, new Rect(68, 0, 160, 40)), $"{things[i % things.Length]} × {i + 1}", 22,
+                TextAlignment.MiddleLeft);
+            Write(Place<Text>(item.Transform, new Vector2(1, 0.5f), new Rect(-14, 0, 110, 40)), $"{(i + 1) * 25} 铜钱", 18,
+                TextAlignment.MiddleRight);
         }
 
         view.Content.AnchoredPosition = new Vector2(0, 33);

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Corelay.Gallery;
 
-/// <summary>Pictures made in code and short ways to place elements, for the UI scenes.</summary>
+/// <summary>Textures made in code and short ways to place elements, for the UI scenes.</summary>
 internal static class UiKit
 {
     public static readonly Color Ink = Color.FromRgb(0xF4EBD9);

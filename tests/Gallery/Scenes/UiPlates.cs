@@ -33,7 +33,8 @@ internal sealed class UiPlates : IGalleryScene
             Transform group = Place<CanvasGroup>(images, new Vector2(0.5f), default).Transform;
             Slider health = Place<Slider>(group, new Vector2(0.5f), new Rect(0, 0, 70, 6));
             Box(Fill<Image>(health.Transform), round, new Color(0, 0, 0, 0.6f));
-            health.Fill = Box(Fill<Image>(health.Transform), round, i % 3 == 0 ? Color.FromRgb(0xD62828) : Color.FromRgb(0x6BBF59)).Transform;
+            health.Fill =
+                Box(Fill<Image>(health.Transform), round, i % 3 == 0 ? Color.FromRgb(0xD62828) : Color.FromRgb(0x6BBF59)).Transform;
             Transform labels = Place<CanvasGroup>(texts, new Vector2(0.5f), default).Transform;
             Text name = Write(Place<Text>(labels, new Vector2(0.5f), new Rect(0, 16, 200, 24)), s_names[i % s_names.Length], 16);
             name.SceneObject.AddComponent<Shadow>().EffectColor = Color.Black;
@@ -61,7 +62,8 @@ internal sealed class UiPlates : IGalleryScene
     private void AddPeople()
     {
         Mesh mesh = Figure.BuildMesh();
-        var clothes = new Material(Shader.Find("Kaldrun/Character")!) { MainTexture = Figure.Clothes(Painter.Red, Painter.NightBlue, Painter.Earth) };
+        var clothes =
+            new Material(Shader.Find("Kaldrun/Character")!) { MainTexture = Figure.Clothes(Painter.Red, Painter.NightBlue, Painter.Earth) };
         for (int i = 0; i < 60; i++)
         {
             (SceneObject root, Transform[] bones) = Figure.Place(mesh, clothes, default, 90);

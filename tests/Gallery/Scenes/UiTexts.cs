@@ -16,13 +16,16 @@ internal sealed class UiTexts : IGalleryScene
         float y = -20;
         foreach (int size in new[] { 12, 14, 16, 18, 20, 24, 28, 36 })
         {
-            Black(Write(Place<Text>(root, topLeft, new Rect(30, y, 640, size * 1.5f)), $"{size} 河边的村庄，灯火初上 Level 35 gypq 100%", size, TextAlignment.MiddleLeft));
+            Black(Write(Place<Text>(root, topLeft, new Rect(30, y, 640, size * 1.5f)), $"{size} 河边的村庄，灯火初上 Level 35 gypq 100%", size,
+                TextAlignment.MiddleLeft));
             y -= size * 1.5f;
         }
 
-        foreach ((TextStyle style, string name) in new[] { (TextStyle.Bold, "粗体 Bold"), (TextStyle.Italic, "斜体 Italic"), (TextStyle.Bold | TextStyle.Italic, "粗斜 Both") })
+        foreach ((TextStyle style, string name) in new[] { (TextStyle.Bold, "粗体 Bold"), (TextStyle.Italic, "斜体 Italic"),
+            (TextStyle.Bold | TextStyle.Italic, "粗斜 Both") })
         {
-            Black(Write(Place<Text>(root, topLeft, new Rect(30, y, 640, 36)), $"{name} 河边的村庄 The quick brown fox", 24, TextAlignment.MiddleLeft)).Style = style;
+            Black(Write(Place<Text>(root, topLeft, new Rect(30, y, 640, 36)), $"{name} 河边的村庄 The quick brown fox", 24,
+                TextAlignment.MiddleLeft)).Style = style;
             y -= 36;
         }
 

@@ -7,7 +7,7 @@ namespace Corelay.Gallery.Scenes;
 internal sealed class Village : IGalleryScene
 {
     private const float Water = -0.55f;
-    private static readonly (Vector3 Place, float Turn, Vector3 Size)[] s_housePlaces =
+    private static readonly (Vector3 Place, float Yaw, Vector3 Size)[] s_housePlaces =
     [
         (new(-12.5f, 0, 0), 78, new(6, 3, 4.4f)), (new(-12, 0, 9), 96, new(5, 2.8f, 4)), (new(-10, 0, 18), 60, new(6, 3.2f, 4.6f)),
         (new(10.5f, 0, 4), -80, new(6, 3, 4.4f)), (new(12, 0, 14), -100, new(5.4f, 3, 4)), (new(9, 0, 24), -60, new(6, 3, 4.4f)),
@@ -55,25 +55,28 @@ internal sealed class Village : IGalleryScene
     private static float Height(float x, float z)
     {
         float bank = MathF.Abs(x - River(z));
-        float ground = 0.25f * MathF.Sin(x * 0.21f) * MathF.Cos(z * 0.17f) + MathF.Max(0, (MathF.Abs(x) - 22) * 0.16f) + MathF.Max(0, (z - 26) * 0.1f);
+        float ground = 0.25f * MathF.Sin(x * 0.21f) * MathF.Cos(z * 0.17f) + MathF.Max(0, (MathF.Abs(x) - 22) * 0.16f)
+            + MathF.Max(0, (z - 26) * 0.1f);
         return float.Lerp(-1.6f, ground, Math.Clamp((bank - 2.2f) / 2.6f, 0, 1));
     }
 
-    /// <summary>What houses and trees leave of the light, painted into the corners of the ground: long soft shadows away from the sun.</summary>
+    /// <summary>
+    /// What houses and trees leave of the light, painted into the vertex colours of the ground: long soft shadows away from the sun.
+    /// </summary>
     private static float Daylight(float x, float z)
     {
         float light = 1;
-        foreach ((Vector3 place, float turn, Vector3 size) in s_housePlaces)
-            light *= Shadow(x - place.X, z - place.Z, turn, size.X / 2, size.Z / 2, 5);
+        foreach ((Vector3 place, float yaw, Vector3 size) in s_housePlaces)
+            light *= Shadow(x - place.X, z - place.Z, yaw, size.X / 2, size.Z / 2, 5);
         foreach ((Vector3 place, float size) in s_plantedTrees)
             light *= Shadow(x - place.X, z - place.Z, 0, 0.5f * size, 0.5f * size, 4);
         return light;
     }
 
-    private static float Shadow(float x, float z, float turn, float halfWidth, float halfDepth, float length)
+    private static float Shadow(float x, float z, float yaw, float halfWidth, float halfDepth, float length)
     {
         const int Steps = 5;
-        (float sin, float cos) = MathF.SinCos(turn * MathF.PI / 180);
+        (float sin, float cos) = MathF.SinCos(yaw * MathF.PI / 180);
         float darkest = 0;
         for (int i = 0; i <= Steps; i++)
         {
@@ -91,7 +94,8 @@ internal sealed class Village : IGalleryScene
         var random = new Random(5);
         for (int i = 0; i < 90; i++)
         {
-            float x = ((float)random.NextDouble() - 0.5f) * 100, z = ((float)random.NextDouble() * 75) - 13, size = 0.9f + ((float)random.NextDouble() * 0.8f);
+            float x = ((float)random.NextDouble() - 0.5f) * 100, z = ((float)random.NextDouble() * 75) - 13,
+                size = 0.9f + ((float)random.NextDouble() * 0.8f);
             bool inTheWay = MathF.Abs(x - River(z)) < 6 || (MathF.Abs(x) < 17 && z < 30) || (z < 0 && MathF.Abs(x) < 12);
             if (!inTheWay)
                 yield return (new Vector3(x, Height(x, z), z), size);
@@ -137,7 +141,8 @@ internal sealed class Village : IGalleryScene
         _shadowCamera = new SceneObject("Shadow Camera").AddComponent<Camera>();
         _shadowCamera.Transform.EulerAngles = new Vector3(30, 82, 0);
         _shadowCamera.Transform.Position = new Vector3(-4, 0, -8);
-        (_shadowCamera.Orthographic, _shadowCamera.OrthographicSize, _shadowCamera.Near, _shadowCamera.Far, _shadowCamera.Order) = (true, 15, -20, 20, -2);
+        (_shadowCamera.Orthographic, _shadowCamera.OrthographicSize, _shadowCamera.Near, _shadowCamera.Far, _shadowCamera.Order) =
+            (true, 15, -20, 20, -2);
         (_shadowCamera.Clear, _shadowCamera.ClearColor, _shadowCamera.LayerMask) = (CameraClear.Color, Color.Clear, 1 << 9);
         _shadowCamera.Target = RenderTexture.Take(1024, 1024, 0, withAlpha: false);
         _shadowCamera.SetReplacement(Shader.Find("Kaldrun/CharacterShadowCast"));
@@ -157,12 +162,12 @@ internal sealed class Village : IGalleryScene
         var roof = new Material(Shader.Find("Engine/Diffuse")!) { MainTexture = Painter.Tiles() };
         var wood = new Material(Shader.Find("Engine/Diffuse")!) { MainTexture = Painter.Planks() };
         var window = new Material(Shader.Find("Engine/UnlitColor")!) { Color = Color.FromRgb(0xFFC768) };
-        foreach ((Vector3 place, float turn, Vector3 size) in s_housePlaces)
-            House(new Vector3(place.X, Height(place.X, place.Z) - 0.1f, place.Z), turn, size, wall, roof, wood, window);
+        foreach ((Vector3 place, float yaw, Vector3 size) in s_housePlaces)
+            House(new Vector3(place.X, Height(place.X, place.Z) - 0.1f, place.Z), yaw, size, wall, roof, wood, window);
         Jetty(wood);
     }
 
-    private static void House(Vector3 place, float turn, Vector3 size, Material wall, Material roof, Material wood, Material window)
+    private static void House(Vector3 place, float yaw, Vector3 size, Material wall, Material roof, Material wood, Material window)
     {
         var house = new SceneObject("House");
         Add(house, Walls(size), wall, Vector3.Zero);
@@ -183,10 +188,12 @@ internal sealed class Village : IGalleryScene
         smoke.Transform.LocalPosition = new Vector3(size.X * 0.28f, size.Y + 2.1f, 0.5f);
         smoke.Transform.LocalEulerAngles = new Vector3(-90, 0, 0);
         smoke.SharedMaterial = new Material(Shader.Find("Engine/ParticleBlend")!) { MainTexture = Painter.Glow() };
-        (smoke.Source, smoke.SourceSize, smoke.SourceAngle, smoke.Rate, smoke.Life) = (ParticleSource.Cone, new Vector3(0.1f), 8, 5, new Vector2(4, 6));
-        (smoke.Speed, smoke.Size, smoke.LocalSpace, smoke.SizeOverLife) = (new Vector2(0.5f, 0.8f), new Vector2(0.5f, 0.8f), false, [0.6f, 1.8f, 3]);
+        (smoke.Source, smoke.SourceSize, smoke.SourceAngle, smoke.Rate, smoke.Life) =
+            (ParticleSource.Cone, new Vector3(0.1f), 8, 5, new Vector2(4, 6));
+        (smoke.Speed, smoke.Size, smoke.LocalSpace, smoke.SizeOverLife) =
+            (new Vector2(0.5f, 0.8f), new Vector2(0.5f, 0.8f), false, [0.6f, 1.8f, 3]);
         smoke.ColorOverLife = [new(0.75f, 0.72f, 0.74f, 0), new(0.7f, 0.66f, 0.68f, 0.35f), new(0.6f, 0.58f, 0.64f, 0)];
-        (house.Transform.Position, house.Transform.EulerAngles) = (place, new Vector3(0, turn, 0));
+        (house.Transform.Position, house.Transform.EulerAngles) = (place, new Vector3(0, yaw, 0));
     }
 
     /// <summary>Four walls and two gables.</summary>
@@ -215,7 +222,8 @@ internal sealed class Village : IGalleryScene
         float x = (size.X / 2) + 0.45f, rise = Ridge(size), eave = (size.Z / 2) + 0.5f, drop = -rise * 0.5f / (size.Z / 2);
         foreach (int side in new[] { -1, 1 })
         {
-            Vector3 low = new(side * x, drop, side * eave), high = new(side * x, rise, 0), along = new(-side * 2 * x, 0, 0), thick = new(0, 0.16f, 0);
+            Vector3 low = new(side * x, drop, side * eave), high = new(side * x, rise, 0), along = new(-side * 2 * x, 0, 0),
+                thick = new(0, 0.16f, 0);
             float slope = Vector3.Distance(low, high);
             mesh.Quad(low + thick, high + thick, high + along + thick, low + along + thick, new Vector2(2 * x, slope) / 2.2f);
             mesh.Quad(low + along, high + along, high, low, new Vector2(2 * x, slope) / 2.2f);
@@ -232,7 +240,8 @@ internal sealed class Village : IGalleryScene
         var jetty = new SceneObject("Jetty");
         Add(jetty, Shapes.Box(new Vector3(4.6f, 0.12f, 1.6f), 1.6f), wood, Vector3.Zero);
         for (int i = 0; i < 6; i++)
-            Add(jetty, Shapes.Box(new Vector3(0.18f, 1.9f, 0.18f)), wood, new Vector3(-2 + (i / 2 * 2), -0.55f, i % 2 == 0 ? -0.72f : 0.72f));
+            Add(jetty, Shapes.Box(new Vector3(0.18f, 1.9f, 0.18f)), wood,
+                new Vector3(-2 + (i / 2 * 2), -0.55f, i % 2 == 0 ? -0.72f : 0.72f));
         jetty.Transform.Position = new Vector3(River(-9) - 4.3f, 0.18f, -9);
     }
 
@@ -262,8 +271,10 @@ internal sealed class Village : IGalleryScene
             float height = 1 - (2 * (i + 0.5f) / 26), around = i * 2.4f, width = MathF.Sqrt(1 - (height * height));
             Vector3 way = new(MathF.Cos(around) * width, height, MathF.Sin(around) * width);
             Vector3 place = center + (way * new Vector3(1.25f, 1.05f, 1.25f));
-            Vector3 facing = Vector3.Normalize(way + new Vector3((float)random.NextDouble() - 0.5f, 0.3f, (float)random.NextDouble() - 0.5f));
-            Vector3 x = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, facing)) * 1.05f, y = Vector3.Normalize(Vector3.Cross(facing, x)) * 1.05f;
+            Vector3 facing =
+                Vector3.Normalize(way + new Vector3((float)random.NextDouble() - 0.5f, 0.3f, (float)random.NextDouble() - 0.5f));
+            Vector3 x = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, facing)) * 1.05f,
+                y = Vector3.Normalize(Vector3.Cross(facing, x)) * 1.05f;
             mesh.Quad(place - x - y, place - x + y, place + x + y, place + x - y, Vector2.One);
         }
 
@@ -276,9 +287,12 @@ internal sealed class Village : IGalleryScene
     {
         var wood = new Material(Shader.Find("Engine/Diffuse")!) { MainTexture = Painter.Planks() };
         var paper = new Material(Shader.Find("Engine/UnlitColor")!) { Color = Color.FromRgb(0xFFD488) };
-        var glow = new Material(Shader.Find("Engine/ParticleAdd")!) { MainTexture = Painter.Glow(), Color = new Color(1, 0.62f, 0.24f, 0.75f) };
-        var onGround = new Material(Shader.Find("Engine/ParticleAdd")!) { MainTexture = glow.MainTexture, Color = new Color(0.95f, 0.5f, 0.18f, 0.42f) };
-        foreach (Vector2 at in new Vector2[] { new(-5.6f, -11), new(-5.4f, -4), new(-5.8f, 3), new(-6, 10), new(6.2f, -3), new(7.5f, 6), new(7, 16) })
+        var glow =
+            new Material(Shader.Find("Engine/ParticleAdd")!) { MainTexture = Painter.Glow(), Color = new Color(1, 0.62f, 0.24f, 0.75f) };
+        var onGround = new Material(
+            Shader.Find("Engine/ParticleAdd")!) { MainTexture = glow.MainTexture, Color = new Color(0.95f, 0.5f, 0.18f, 0.42f) };
+        foreach (Vector2 at in new Vector2[] { new(-5.6f, -11), new(-5.4f, -4), new(-5.8f, 3), new(-6, 10), new(6.2f, -3), new(7.5f, 6),
+            new(7, 16) })
         {
             var post = new SceneObject("Lantern");
             Add(post, Shapes.Box(new Vector3(0.12f, 2.3f, 0.12f)), wood, new Vector3(0, 1.15f, 0));
@@ -291,7 +305,8 @@ internal sealed class Village : IGalleryScene
             var light = new SceneObject("Glow").AddComponent<ParticleSystem>();
             light.Transform.SetParent(post.Transform, false);
             light.Transform.LocalPosition = new Vector3(0.42f, 1.98f, 0);
-            (light.SharedMaterial, light.Rate, light.Speed, light.Life, light.Size) = (glow, 3, Vector2.Zero, new Vector2(1, 1.4f), new Vector2(1.7f, 2.1f));
+            (light.SharedMaterial, light.Rate, light.Speed, light.Life, light.Size) =
+                (glow, 3, Vector2.Zero, new Vector2(1, 1.4f), new Vector2(1.7f, 2.1f));
             light.ColorOverLife = [new(1, 1, 1, 0), new(1, 1, 1, 0.5f), new(1, 1, 1, 0)];
         }
     }
@@ -305,11 +320,13 @@ internal sealed class Village : IGalleryScene
             new(Shader.Find("Kaldrun/Character")!) { MainTexture = Figure.Clothes(Painter.Paper, Painter.Moss, Painter.RiverBlue) },
             new(Shader.Find("Kaldrun/Character")!) { MainTexture = Figure.Clothes(Painter.RiverBlue, Painter.Earth, Painter.Red) },
         ];
-        (Vector2 At, float Turn)[] places = [(new(-4.2f, -13), 20), (new(-6.8f, -9.5f), 160), (new(-7.6f, -2), 170), (new(-7.2f, 5), 5), (new(5.4f, -8), -60), (new(6.4f, -7.4f), -110)];
+        (Vector2 At, float Yaw)[] places = [(new(-4.2f, -13), 20), (new(-6.8f, -9.5f), 160), (new(-7.6f, -2), 170), (new(-7.2f, 5), 5),
+            (new(5.4f, -8), -60), (new(6.4f, -7.4f), -110)];
         for (int i = 0; i < places.Length; i++)
         {
             Vector2 at = places[i].At;
-            (SceneObject root, Transform[] bones) = Figure.Place(mesh, clothes[i % clothes.Length], new Vector3(at.X, Height(at.X, at.Y), at.Y), places[i].Turn);
+            (SceneObject root, Transform[] bones) =
+                Figure.Place(mesh, clothes[i % clothes.Length], new Vector3(at.X, Height(at.X, at.Y), at.Y), places[i].Yaw);
             root.SetLayerOfTree(9);
             _walkers.Add((bones, i * 0.37f));
         }

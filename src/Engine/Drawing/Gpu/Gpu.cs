@@ -90,7 +90,8 @@ internal sealed unsafe partial class Gpu : IDisposable
         (_state.ColorWrite, _state.DepthWrite, _state.DepthFunction) = (true, false, DepthFunction.Lequal);
         _state.SetBlend(ShaderKind.Screen);
         _state.SetCulling(doubleSided: true, mirrored: false);
-        _uniforms.Apply(_programs.Get(shader, shader.Features | features), new DrawCall { Material = material, Texture = texture }, globals);
+        _uniforms.Apply(
+            _programs.Get(shader, shader.Features | features), new DrawCall { Material = material, Texture = texture }, globals);
         _meshes.BindNothing();
         _gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
         Counters.Calls++;
@@ -124,7 +125,8 @@ internal sealed unsafe partial class Gpu : IDisposable
     /// <summary>The counts since the last call.</summary>
     public FrameCounters TakeCounters()
     {
-        FrameCounters counted = Counters with { Uploads = Memory.Uploads, TextureBytes = Memory.TextureBytes, ShadersCompiled = _programs.Count };
+        FrameCounters counted =
+            Counters with { Uploads = Memory.Uploads, TextureBytes = Memory.TextureBytes, ShadersCompiled = _programs.Count };
         (Counters, Memory.Uploads) = (default, 0);
         return counted;
     }
@@ -190,7 +192,8 @@ internal sealed unsafe partial class Gpu : IDisposable
     private void DrawElements(int firstIndex, int indexCount, bool wideIndices, int instances)
     {
         DrawElementsType type = wideIndices ? DrawElementsType.UnsignedInt : DrawElementsType.UnsignedShort;
-        _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)indexCount, type, (void*)(firstIndex * (wideIndices ? 4 : 2)), (uint)instances);
+        _gl.DrawElementsInstanced(
+            PrimitiveType.Triangles, (uint)indexCount, type, (void*)(firstIndex * (wideIndices ? 4 : 2)), (uint)instances);
         int triangles = indexCount / 3 * instances;
         Counters.Triangles += triangles;
         if (!IsSoftware || (_trianglesSinceFlush += triangles) < TrianglesPerFlush)

@@ -26,7 +26,7 @@ internal sealed class GpuMemory
     public void CountTexture(long bytes) => Interlocked.Add(ref _textureBytes, bytes);
 }
 
-/// <summary>A texture on the graphics card. Its memory comes back when it is freed or when nothing refers to it any more.</summary>
+/// <summary>A texture on the GPU. Its memory comes back when it is freed or when nothing refers to it any more.</summary>
 internal sealed class GpuTexture
 {
     private readonly GpuMemory _memory;
@@ -64,7 +64,7 @@ internal sealed class GpuTexture
     }
 }
 
-/// <summary>The buffers of a mesh on the graphics card.</summary>
+/// <summary>The buffers of a mesh on the GPU.</summary>
 internal sealed class GpuMesh(GpuMemory memory, uint array, uint[] buffers, bool wideIndices, int[] firstIndices)
 {
     private bool _freed;

@@ -95,7 +95,8 @@ internal sealed class GpuPrograms(GL gl, GpuState state, bool embedded)
             {
                 // Both are read: a lookup inside a branch has no defined mipmap level.
                 declared.Append("uniform sampler2D ").Append(first).Append("2; ");
-                head.Append("#define ").Append(roles[i].Role).Append($" mix(texture({first}, v_uv), texture({first}2, v_uv), float(v_set > 0.0))\n");
+                head.Append("#define ").Append(roles[i].Role).Append(
+                    $" mix(texture({first}, v_uv), texture({first}2, v_uv), float(v_set > 0.0))\n");
             }
             else
             {
@@ -117,7 +118,9 @@ internal sealed class GpuPrograms(GL gl, GpuState state, bool embedded)
 
     private LinkedProgram Link(string title, string head, string body)
     {
-        string version = embedded ? "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n" : "#version 330 core\n";
+        string version = embedded
+            ? "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n"
+            : "#version 330 core\n";
         uint program = gl.CreateProgram();
         uint vertex = Compile(ShaderType.VertexShader, version + "#define VERTEX\n" + head + body);
         uint fragment = Compile(ShaderType.FragmentShader, version + "#define FRAGMENT\n" + head + body);

@@ -27,7 +27,8 @@ internal sealed class GpuState(GL gl)
             if (value is not { } r)
                 return;
             int left = (int)MathF.Round(r.X), bottom = (int)MathF.Round(r.Y);
-            gl.Scissor(left, bottom, (uint)Math.Max(0, (int)MathF.Round(r.Right) - left), (uint)Math.Max(0, (int)MathF.Round(r.Top) - bottom));
+            gl.Scissor(
+                left, bottom, (uint)Math.Max(0, (int)MathF.Round(r.Right) - left), (uint)Math.Max(0, (int)MathF.Round(r.Top) - bottom));
         }
     }
 

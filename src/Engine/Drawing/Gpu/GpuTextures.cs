@@ -84,7 +84,8 @@ internal sealed unsafe partial class GpuTextures
             return null;
         uint framebuffer = _gl.GenFramebuffer();
         _gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, framebuffer);
-        _gl.FramebufferTexture2D(FramebufferTarget.ReadFramebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, onGpu.Name, 0);
+        _gl.FramebufferTexture2D(
+            FramebufferTarget.ReadFramebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, onGpu.Name, 0);
         Color32[] pixels = ReadPixels(0, 0, texture.Width, texture.Height);
         _gl.DeleteFramebuffer(framebuffer);
         return pixels;
@@ -107,7 +108,8 @@ internal sealed unsafe partial class GpuTextures
         if (fullRows >= bones.Rows)
         {
             bones.Rows = Math.Max(fullRows + 1, bones.Rows * 2);
-            _gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32f, RowPixels, (uint)bones.Rows, 0, PixelFormat.Rgba, PixelType.Float, null);
+            _gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32f, RowPixels, (uint)bones.Rows, 0, PixelFormat.Rgba,
+                PixelType.Float, null);
         }
 
         fixed (Vector4* first = pixels)
@@ -129,7 +131,8 @@ internal sealed unsafe partial class GpuTextures
         for (int i = 0; i < levels; i++)
         {
             uint width = (uint)Math.Max(1, texture.Width >> i), height = (uint)Math.Max(1, texture.Height >> i);
-            _gl.TexImage2D(TextureTarget.Texture2D, i, InternalFormat.Rgba8, width, height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+            _gl.TexImage2D(
+                TextureTarget.Texture2D, i, InternalFormat.Rgba8, width, height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
             bytes += width * height * 4L;
         }
 
@@ -142,7 +145,8 @@ internal sealed unsafe partial class GpuTextures
     {
         _state.BindTextureToChange(onGpu.Name);
         fixed (Color32* data = pixels)
-            _gl.TexSubImage2D(TextureTarget.Texture2D, level, x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, data);
+            _gl.TexSubImage2D(
+                TextureTarget.Texture2D, level, x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, data);
     }
 
     private Color32[] ReadPixels(int x, int y, int width, int height)

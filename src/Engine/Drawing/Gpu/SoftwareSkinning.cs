@@ -79,7 +79,8 @@ internal sealed class SoftwareSkinning
     }
 
     /// <summary>Where the triangles of a figure stand in <see cref="Indices"/>.</summary>
-    public (int First, int End) IndicesOf(int figure) => (_figures[figure].FirstIndex, _figures[figure].FirstIndex + _figures[figure].IndexCount);
+    public (int First, int End) IndicesOf(int figure) =>
+        (_figures[figure].FirstIndex, _figures[figure].FirstIndex + _figures[figure].IndexCount);
 
     /// <param name="samples">Of each pixel. With several, a triangle shows between the middles of pixels too.</param>
     public void Run(FrameData bones, in Matrix4x4 viewProjection, int width, int height, int samples)
@@ -101,7 +102,8 @@ internal sealed class SoftwareSkinning
     private void MakeRoom()
     {
         if (_vertices.Length < _maxVertices)
-            (_vertices, _places, _numbers) = (new SkinnedVertex[_maxVertices * 3 / 2], new Vector4[_maxVertices * 3 / 2], new int[_maxVertices * 3 / 2]);
+            (_vertices, _places, _numbers) =
+                (new SkinnedVertex[_maxVertices * 3 / 2], new Vector4[_maxVertices * 3 / 2], new int[_maxVertices * 3 / 2]);
         if (_chosen.Length < _maxIndices)
             (_chosen, _candidates) = (new int[_maxIndices * 3 / 2], new int[_maxIndices / 2]);
     }
@@ -131,21 +133,25 @@ internal sealed class SoftwareSkinning
         int count = 0;
         for (i = 0; i + 2 < triangles.Length; i += 3)
         {
-            if (figure.MovesInShader || _culling.Add(at[triangles[i]], at[triangles[i + 1]], at[triangles[i + 2]], figure.DoubleSided, figure.Occludes))
+            if (figure.MovesInShader
+                || _culling.Add(at[triangles[i]], at[triangles[i + 1]], at[triangles[i + 2]], figure.DoubleSided, figure.Occludes))
                 possible[count++] = i;
         }
 
         figure.CandidateCount = count;
     }
 
-    /// <summary>Leaves out what others hide and brings the rest into the world. Vertices get new indices in the order of their first use.</summary>
+    /// <summary>
+    /// Leaves out what others hide and brings the rest into the world. Vertices get new indices in the order of their first use.
+    /// </summary>
     private void Choose(int number)
     {
         ref Figure figure = ref _figures[number];
         SkinnedPart part = figure.Part;
         int[] triangles = part.Triangles;
         ReadOnlySpan<Vector4> at = _places.AsSpan(figure.FirstVertex, part.Vertices.Length);
-        Span<int> numberOf = _numbers.AsSpan(figure.FirstVertex, part.Vertices.Length), indices = _chosen.AsSpan(figure.FirstIndex, triangles.Length);
+        Span<int> numberOf = _numbers.AsSpan(figure.FirstVertex, part.Vertices.Length),
+            indices = _chosen.AsSpan(figure.FirstIndex, triangles.Length);
         numberOf.Fill(-1);
         bool mayBeHidden = figure.Occludes && !figure.MovesInShader && _culling.Searches;
         int used = 0, count = 0;

@@ -32,7 +32,8 @@ internal sealed class TriangleCulling
     private Vector4 _lastPixel;
     private int _rowLength;
 
-    public TriangleCulling() => _clearing = new ParallelWork(strip => _nearest.AsSpan(strip * RowsAtOnce * _rowLength, RowsAtOnce * _rowLength).Clear());
+    public TriangleCulling() =>
+        _clearing = new ParallelWork(strip => _nearest.AsSpan(strip * RowsAtOnce * _rowLength, RowsAtOnce * _rowLength).Clear());
 
     /// <summary>Whether triangles are searched pixel by pixel, and hidden ones found.</summary>
     public bool Searches { get; private set; }
@@ -48,7 +49,10 @@ internal sealed class TriangleCulling
         _clearing.Run(strips);
     }
 
-    /// <summary>First look. Occluding triangles hide from now on what lies behind them. Threads may disturb each other here: that hides less, never too much.</summary>
+    /// <summary>
+    /// First look. Occluding triangles hide from now on what lies behind them. Threads may disturb each other here: that hides less, never
+    /// too much.
+    /// </summary>
     public bool Add(in Vector4 a, in Vector4 b, in Vector4 c, bool doubleSided, bool occludes)
     {
         float abX = b.X - a.X, abY = b.Y - a.Y, caX = a.X - c.X, caY = a.Y - c.Y;
@@ -67,11 +71,13 @@ internal sealed class TriangleCulling
         float area = (ca.X * ab.Y) - (ca.Y * ab.X);
         if (float.IsNaN(area))
             return true;
-        Vector4 low = Vector4.MinNative(Vector4.MinNative(a, b), c), high = Vector4.MaxNative(Vector4.MaxNative(a, b), c), size = high - low;
+        Vector4 low = Vector4.MinNative(Vector4.MinNative(a, b), c), high = Vector4.MaxNative(Vector4.MaxNative(a, b), c),
+            size = high - low;
         float slack = (size.X + size.Y + Rounding) * Rounding;
 
         // The first and last pixel whose middle may be covered.
-        Vector4 first = Vector4.MaxNative(Vector4.Round(low - new Vector4(Rounding)), Vector4.Zero), last = Vector4.MinNative(high - new Vector4(0.5f - Rounding), _lastPixel);
+        Vector4 first = Vector4.MaxNative(Vector4.Round(low - new Vector4(Rounding)), Vector4.Zero),
+            last = Vector4.MinNative(high - new Vector4(0.5f - Rounding), _lastPixel);
         (float left, float bottom, float right, float top) = (first.X, first.Y, last.X, last.Y);
         if (left > right || bottom > top)
             return false;
@@ -85,21 +91,25 @@ internal sealed class TriangleCulling
         float sideCa = (ca.X * (middleY - c.Y)) - (ca.Y * (middleX - c.X));
         float share = 1 / area;
         float near = ((sideBc * a.Z) + (sideCa * b.Z) + (sideAb * c.Z)) * share;
-        float nearByX = -((bc.Y * a.Z) + (ca.Y * b.Z) + (ab.Y * c.Z)) * share, nearByY = ((bc.X * a.Z) + (ca.X * b.Z) + (ab.X * c.Z)) * share;
+        float nearByX = -((bc.Y * a.Z) + (ca.Y * b.Z) + (ab.Y * c.Z)) * share,
+            nearByY = ((bc.X * a.Z) + (ca.X * b.Z) + (ab.X * c.Z)) * share;
         Vector128<float> inside = Vector128.Create(-slack), outside = Vector128.Create(slack);
         ref float firstPixel = ref MemoryMarshal.GetArrayDataReference(_nearest);
-        int start = ((int)bottom * _rowLength) + (int)left, width = (int)(right - left), rows = Math.Max((int)(top - bottom) + 1, UsualRows);
+        int start = ((int)bottom * _rowLength) + (int)left, width = (int)(right - left),
+            rows = Math.Max((int)(top - bottom) + 1, UsualRows);
         bool shows = false;
         for (int x = 0; x <= width; x += Vector128<float>.Count)
         {
-            Vector128<float> steps = s_steps + Vector128.Create((float)x), here = Vector128.MultiplyAddEstimate(steps, Vector128.Create(nearByX), Vector128.Create(near));
+            Vector128<float> steps = s_steps + Vector128.Create((float)x),
+                here = Vector128.MultiplyAddEstimate(steps, Vector128.Create(nearByX), Vector128.Create(near));
             Vector128<float> besideAb = Vector128.Create(sideAb) - (steps * ab.Y);
             Vector128<float> besideBc = Vector128.Create(sideBc) - (steps * bc.Y);
             Vector128<float> besideCa = Vector128.Create(sideCa) - (steps * ca.Y);
             int at = start + x;
             for (int y = 0; y < rows; y++)
             {
-                Vector128<float> farthest = Vector128.MaxNative(Vector128.MaxNative(besideAb, besideBc), besideCa), there = Vector128.LoadUnsafe(ref firstPixel, (nuint)at);
+                Vector128<float> farthest = Vector128.MaxNative(Vector128.MaxNative(besideAb, besideBc), besideCa),
+                    there = Vector128.LoadUnsafe(ref firstPixel, (nuint)at);
                 if (adds)
                 {
                     shows |= Vector128.LessThanOrEqualAny(farthest, outside);
@@ -109,7 +119,8 @@ internal sealed class TriangleCulling
                 }
                 else
                 {
-                    shows |= (Vector128.LessThanOrEqual(farthest, outside) & Vector128.GreaterThanOrEqual(here * Clearance, there)) != Vector128<float>.Zero;
+                    Vector128<float> inFront = Vector128.GreaterThanOrEqual(here * Clearance, there);
+                    shows |= (Vector128.LessThanOrEqual(farthest, outside) & inFront) != Vector128<float>.Zero;
                 }
 
                 besideAb += Vector128.Create(ab.X);

@@ -7,8 +7,8 @@ uniform float FrameTime;
 // Nearly a sine, in a few steps. Software drivers take ten times as long for the real one.
 float wave(float angle)
 {
-    float turn = fract(angle * 0.15915494) * 2.0 - 1.0;
-    return 4.0 * turn * (abs(turn) - 1.0);
+    float phase = fract(angle * 0.15915494) * 2.0 - 1.0;
+    return 4.0 * phase * (abs(phase) - 1.0);
 }
 
 #ifdef VERTEX
@@ -80,8 +80,8 @@ void place(out vec3 world, out vec3 normal)
 
     // Right also where the scale differs by axis.
     vec3 a = vec3(i_x.x, i_y.x, i_z.x), b = vec3(i_x.y, i_y.y, i_z.y), c = vec3(i_x.z, i_y.z, i_z.z);
-    vec3 turned = a_normal.x * cross(b, c) + a_normal.y * cross(c, a) + a_normal.z * cross(a, b);
-    normal = normalize(turned + vec3(1e-9)) * sign(dot(a, cross(b, c)) + 1e-30);
+    vec3 cofactor = a_normal.x * cross(b, c) + a_normal.y * cross(c, a) + a_normal.z * cross(a, b);
+    normal = normalize(cofactor + vec3(1e-9)) * sign(dot(a, cross(b, c)) + 1e-30);
 }
 
 #endif

@@ -53,7 +53,8 @@ void main()
     vec3 normal = normalize(v_normal);
 #ifdef RAIN
     // Drops draw rings into the wet ground, and it mirrors the sky.
-    vec2 rings = texture(_WeatherCtrlTex0, v_world.xz * 0.35 + vec2(0.0, FrameTime * 0.37)).rg - texture(_WeatherCtrlTex0, v_world.zx * 0.41 - vec2(FrameTime * 0.29, 0.0)).rg;
+    vec2 rings = texture(_WeatherCtrlTex0, v_world.xz * 0.35 + vec2(0.0, FrameTime * 0.37)).rg
+        - texture(_WeatherCtrlTex0, v_world.zx * 0.41 - vec2(FrameTime * 0.29, 0.0)).rg;
     normal = normalize(normal + vec3(rings.x, 0.0, rings.y) * weather_intensity.y * 0.3);
     float glance = 1.0 - max(dot(normal, toEye), 0.0);
     float wet = weather_intensity.x * clamp(SmoothnessRate, 0.0, 1.0);

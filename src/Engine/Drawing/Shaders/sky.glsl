@@ -23,7 +23,8 @@ void main()
 {
     vec3 way = normalize(v_way);
 #ifdef TEXTURED
-    vec3 color = textureLod(_MainTex, vec2(atan(way.x, way.z) * 0.15915494 + 0.5, asin(clamp(way.y, -1.0, 1.0)) * 0.31830989 + 0.5), 0.0).rgb;
+    vec3 color =
+        textureLod(_MainTex, vec2(atan(way.x, way.z) * 0.15915494 + 0.5, asin(clamp(way.y, -1.0, 1.0)) * 0.31830989 + 0.5), 0.0).rgb;
 #else
     vec3 color = skyColor(way);
     float sun = max(dot(way, _SunDirection.xyz), 0.0);

@@ -46,7 +46,8 @@ void main()
     // Far ripples are smaller than a pixel; they blur into a calm mirror.
     float calm = 1.0 / (1.0 + distance * 0.045);
     vec2 at = v_world.xz, crossed = vec2(at.x * 0.8 - at.y * 0.6, at.x * 0.6 + at.y * 0.8);
-    vec2 tilt = slope(at, 1.3, 0.9) * 0.05 * calm + slope(crossed, 3.1, -1.3) * 0.045 * calm + slope(crossed.yx, 6.7, 1.9) * 0.035 * calm * calm;
+    vec2 tilt = slope(at, 1.3, 0.9) * 0.05 * calm + slope(crossed, 3.1, -1.3) * 0.045 * calm
+        + slope(crossed.yx, 6.7, 1.9) * 0.035 * calm * calm;
     vec3 normal = normalize(vec3(tilt.x, 1.0, tilt.y));
 
     vec3 mirrored = reflect(-toEye, normal);
