@@ -24,8 +24,9 @@ files.Moods = new FileMoods
 };
 Console.WriteLine($"files {files.Port}");
 
-var calls = new CallList(files.ReadPacked("configs/calls.csv"));
-using var gate = new GateServer(calls, new VillageRules(calls)) { Moods = GateMoods.Parse(options.GetValueOrDefault("gate", "")) };
+var data = new GameData(files.ReadPacked);
+using var world = new WorldServer(data);
+using var gate = new GateServer(data.Calls, world) { Moods = GateMoods.Parse(options.GetValueOrDefault("gate", "")) };
 Console.WriteLine($"gate {gate.Port}");
 
 if (int.TryParse(args.ElementAtOrDefault(1), out int process))

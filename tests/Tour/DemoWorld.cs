@@ -17,8 +17,10 @@ internal sealed class DemoWorld : IDisposable
             new ContentPacker(Path.Combine(repository, "demo", "Content"), packed, "Linux").Pack();
         Package = Path.Combine(packed, "data");
         Files = new FileServer(Path.Combine(packed, "server"));
-        _calls = new CallList(Files.ReadPacked("configs/calls.csv"));
-        Gate = new GateServer(_calls, new VillageRules(_calls));
+        var data = new GameData(Files.ReadPacked);
+        _calls = data.Calls;
+        World = new WorldServer(data);
+        Gate = new GateServer(_calls, World);
         _gatePort = Gate.Port;
 
         // Each tour begins as on a new machine.
@@ -35,6 +37,8 @@ internal sealed class DemoWorld : IDisposable
 
     public FileServer Files { get; }
 
+    public WorldServer World { get; }
+
     public GateServer Gate { get; private set; }
 
     /// <summary>What ships with the program.</summary>
@@ -46,11 +50,12 @@ internal sealed class DemoWorld : IDisposable
     public void StopGate() => Gate.Dispose();
 
     /// <summary>On the same port as before, as a server that was started again.</summary>
-    public void StartGate() => Gate = new GateServer(_calls, new VillageRules(_calls), _gatePort);
+    public void StartGate() => Gate = new GateServer(_calls, World, _gatePort);
 
     public void Dispose()
     {
         Gate.Dispose();
+        World.Dispose();
         Files.Dispose();
     }
 

@@ -1,19 +1,25 @@
 using System.Net.Sockets;
+using System.Threading.Channels;
 using Corelay.Formats;
 
 namespace Corelay.Demo.Server;
 
-/// <summary>What the game's server does with the messages of a client.</summary>
+/// <summary>What the game's server does with the messages of a client. Called on that client's socket task.</summary>
 public interface IGateRules
 {
     void OnCall(GateClient client, string name, object?[] arguments);
 
-    void OnMessage(GateClient client, Clt2LogicProtocol message, ByteBuffer body);
+    /// <summary>A whole message to the scene server, with its id.</summary>
+    void OnMessage(GateClient client, ByteBuffer message);
+
+    void OnClosed(GateClient client);
 }
 
 /// <summary>One connected client, seen from the gate.</summary>
 public sealed class GateClient : IDisposable
 {
+    private const int MaxWaitingFrames = 20_000;
+
     private static int s_lastId;
 
     private readonly GateServer _server;
@@ -21,7 +27,7 @@ public sealed class GateClient : IDisposable
     private readonly TcpClient _socket;
     private readonly PacketEncryptor _encryptor;
     private readonly ByteBuffer _received = new() { Granularity = 4096 };
-    private readonly Lock _sending = new();
+    private readonly Channel<byte[]> _outgoing = Channel.CreateBounded<byte[]>(MaxWaitingFrames);
     private readonly ushort _key = (ushort)Random.Shared.Next(65536);
 
     internal GateClient(GateServer server, CallList calls, TcpClient socket)
@@ -43,30 +49,33 @@ public sealed class GateClient : IDisposable
     /// <summary>A message of the scene server; its first byte is the message's id.</summary>
     public void SendMessage(byte[] payload) => SendPacket(Gate2CltProtocol.eRawPacket, payload);
 
-    /// <summary>Bytes as they are, for bad days.</summary>
+    /// <summary>Bytes as they are, for bad days. Never waits: a client that has stopped reading loses its link.</summary>
     public void SendRaw(ReadOnlySpan<byte> bytes)
     {
-        int atOnce = _server.Moods.BytesAtOnce;
-        lock (_sending)
-        {
-            NetworkStream stream = _socket.GetStream();
-            while (bytes.Length > 0)
-            {
-                int count = atOnce == 0 ? bytes.Length : Math.Min(atOnce, bytes.Length);
-                stream.Write(bytes[..count]);
-                bytes = bytes[count..];
-            }
-        }
+        if (!_outgoing.Writer.TryWrite(bytes.ToArray()) && _outgoing.Reader.Count == MaxWaitingFrames)
+            Dispose();
     }
 
+    /// <summary>Ends the link after all that was sent.</summary>
+    public void Close() => _outgoing.Writer.TryComplete();
+
     /// <summary>Ends the link without a word.</summary>
-    public void Dispose() => _socket.Dispose();
+    public void Dispose()
+    {
+        Close();
+        _socket.Dispose();
+    }
 
     internal async Task RunAsync(IGateRules rules, CancellationToken stop)
     {
-        Greet();
-        byte[] chunk = new byte[16384];
         NetworkStream stream = _socket.GetStream();
+        Greet();
+        await await Task.WhenAny(ReceiveAsync(stream, rules, stop), SendAsync(stream, stop));
+    }
+
+    private async Task ReceiveAsync(NetworkStream stream, IGateRules rules, CancellationToken stop)
+    {
+        byte[] chunk = new byte[16384];
         while (await stream.ReadAsync(chunk, stop) is var count and > 0)
         {
             _received.Shrink();
@@ -74,6 +83,16 @@ public sealed class GateClient : IDisposable
             while (ReadFrame(rules))
             {
             }
+        }
+    }
+
+    private async Task SendAsync(NetworkStream stream, CancellationToken stop)
+    {
+        await foreach (byte[] frames in _outgoing.Reader.ReadAllAsync(stop))
+        {
+            int atOnce = _server.Moods.BytesAtOnce == 0 ? frames.Length : _server.Moods.BytesAtOnce;
+            for (int sent = 0; sent < frames.Length; sent += atOnce)
+                await stream.WriteAsync(frames.AsMemory(sent, Math.Min(atOnce, frames.Length - sent)), stop);
         }
     }
 
@@ -146,7 +165,7 @@ public sealed class GateClient : IDisposable
 
         var body = new ByteBuffer(plain, takeOver: true);
         if (type == Clt2GateProtocol.eRawPacket)
-            rules.OnMessage(this, (Clt2LogicProtocol)body.ReadByte(), body);
+            rules.OnMessage(this, body);
         else if (_server.Moods.HangsUp)
             Dispose();
         else if (_calls.Read(body) is { } call)

@@ -130,6 +130,7 @@ public sealed class GateServer : IDisposable
             lock (_clients)
                 _clients.Remove(client);
             client.Dispose();
+            _rules.OnClosed(client);
         }
     }
 }

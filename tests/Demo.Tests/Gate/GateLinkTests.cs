@@ -210,9 +210,9 @@ public sealed class GateLinkTests : IDisposable
         public void OnCall(GateClient client, string name, object?[] arguments) =>
             client.Call("Greeted", $"{name} {arguments[0]} {arguments[1]}");
 
-        public void OnMessage(GateClient client, Clt2LogicProtocol message, ByteBuffer body)
-        {
-        }
+        public void OnMessage(GateClient client, ByteBuffer message) { }
+
+        public void OnClosed(GateClient client) { }
     }
 
     /// <summary>A clock that only the test turns. It counts how often the network thread looked at it since the last turn.</summary>

@@ -1,0 +1,109 @@
+using System.Numerics;
+using Corelay.Formats;
+
+namespace Corelay.Demo.Server;
+
+/// <summary>What a hit does: misses, critical hits, shields, buffs, deaths and revivals.</summary>
+internal sealed class Combat(GameWorld world)
+{
+    private const double MissChance = 0.07, CriticalChance = 0.15;
+    private const float CriticalFactor = 1.5f, ShieldSeconds = 10;
+    private const int KnockBackHundredths = 25;
+
+    public Casts Casts { get; } = new(world);
+
+    /// <summary>Heroes and their followers fight the enemies that the hero sees. Enemies fight heroes alone.</summary>
+    public static bool CanHurt(Fighter attacker, Fighter target) => !target.IsDead && (attacker.Master is { } master
+        ? target.IsEnemy && master.Sees(target)
+        : attacker.IsEnemy && target is Hero { IsExposed: true } hero && hero.Sees(attacker));
+
+    public static void RaiseShield(Fighter fighter, int amount)
+    {
+        if (amount == 0)
+            return;
+        fighter.Show(new S2CBattle.RecoverHuDun(fighter.Id, fighter.Shield = amount, fighter.MaxShield = amount, amount));
+        fighter.AddBuff(Buff.Shield, ShieldSeconds, () =>
+            fighter.Show(new S2CBattle.SyncHuDun(fighter.Id, 0, fighter.Shield = 0, fighter.MaxShield = 0)));
+    }
+
+    public IEnumerable<Fighter> EnemiesOf(Fighter attacker) => world.Actors.OfType<Fighter>().Where(target => CanHurt(attacker, target));
+
+    public void Hit(Fighter attacker, Fighter target, SkillRule rule, float stunSeconds)
+    {
+        int damage = attacker.Attack * rule.Percent / 100;
+        if (damage == 0 || !CanHurt(attacker, target))
+            return;
+
+        // Clients show the stun by the time line, whatever becomes of the blow.
+        if (stunSeconds > 0)
+        {
+            target.Stop();
+            target.Interrupt();
+            target.AddBuff(Buff.Stun, stunSeconds);
+        }
+
+        // Whoever stays in a red area is hit.
+        double roll = attacker is Monster { Row.IsBoss: true } ? 0.5 : world.Dice.NextDouble();
+        if (target.Has(Buff.Guarded) || roll < MissChance)
+        {
+            target.Show(new S2CBattle.SyncSkillEffect(target.Id, attacker.Id, target.Has(Buff.Guarded) ? SkillEffect.Invincible : SkillEffect.eMiss));
+            target.OnHurt(attacker);
+            return;
+        }
+
+        bool critical = roll >= 1 - CriticalChance;
+        Wound(attacker, target, critical ? (int)(damage * CriticalFactor) : damage, critical);
+        if (target.IsDead)
+        {
+            target.Fall(attacker);
+            return;
+        }
+        if (rule.Buff != 0)
+            target.AddBuff((Buff)rule.Buff, rule.BuffSeconds);
+        if (rule.KnockBack > 0)
+            KnockBack(attacker, target, rule.KnockBack);
+        target.OnHurt(attacker);
+    }
+
+    public void Revive(Hero hero)
+    {
+        if (!hero.IsDead)
+            return;
+        hero.Hp = hero.MaxHp;
+        hero.Show(new S2CBattle.Reviviscent(hero.Id));
+        hero.Show(new S2CBattle.SyncHP(hero.Id, 0, hero.Hp, hero.MaxHp));
+        hero.Place(RevivalPlace(hero));
+    }
+
+    /// <summary>The shrine once its lamp burns, before that the marsh's gate.</summary>
+    public Vector2 RevivalPlace(Hero hero) =>
+        world.Data.Places[hero.Has(Feature.General) ? "Shrine" : "MarshEntry"] is var place && place.SceneId == hero.SceneId
+            ? place.Place
+            : hero.Position;
+
+    private static void Wound(Fighter attacker, Fighter target, int damage, bool critical)
+    {
+        int absorbed = target.Has(Buff.Absorb) ? damage : Math.Min(damage, target.Shield);
+        if (absorbed > 0)
+            target.Show(new S2CBattle.XiShou(target.Id, attacker.Id, absorbed));
+        if (absorbed > 0 && !target.Has(Buff.Absorb))
+        {
+            target.Show(new S2CBattle.HuDunDiDang(target.Id, attacker.Id, target.Shield -= absorbed, target.MaxShield, absorbed));
+            if (target.Shield == 0)
+                target.RemoveBuff(Buff.Shield);
+        }
+        if (absorbed == damage)
+            return;
+        target.Hp = Math.Max(target.Hp - damage + absorbed, 0);
+        target.Show(new S2CBattle.Struck(target.Id, attacker.Id, target.Hp, target.MaxHp, damage - absorbed, critical, 0, Stagger: critical));
+    }
+
+    private static void KnockBack(Fighter attacker, Fighter target, float distance)
+    {
+        Vector2 away = target.Position == attacker.Position ? attacker.Facing : Vector2.Normalize(target.Position - attacker.Position);
+        uint open = target is Hero hero ? Walls.OpenAreas(hero) : 0;
+        Vector2 end = target.Ground.Clip(target.Position, target.Position + (away * distance), open);
+        target.Show(new S2CBattle.BreakOut(attacker.Id, target.Id, KnockBackHundredths, (int)WireUnits.ToPixels(target.DistanceTo(end))));
+        target.Slide(end);
+    }
+}

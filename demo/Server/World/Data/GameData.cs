@@ -1,0 +1,112 @@
+using Corelay.Formats;
+
+namespace Corelay.Demo.Server;
+
+/// <summary>The lines of story/texts.csv.</summary>
+public enum TextId
+{
+    TooEarly = 1,
+    GotAway,
+    ComeCloser,
+    NotNow,
+    BroodProtects,
+    MeiGreets,
+    MeiQuotes,
+    MeiHums,
+    ThisWay,
+    Thieves,
+    BossBoasts,
+    FirstTrick,
+}
+
+/// <summary>The tables and grids that the world shares with the client. They never change while it runs.</summary>
+public sealed class GameData
+{
+    private readonly Func<string, byte[]> _read;
+
+    /// <param name="read">Gives a file of the game by its path.</param>
+    public GameData(Func<string, byte[]> read)
+    {
+        _read = read;
+        Calls = new CallList(read("configs/calls.csv"));
+        Steps = Table<StepRow>("story/steps").ToDictionary(row => row.Id);
+        Stations = Table<PlaceRow>("story/stations").ToDictionary(row => row.Name, StringComparer.OrdinalIgnoreCase);
+        Places = Table<PlaceRow>("story/places").ToDictionary(row => row.Name);
+        Neighbours = Table<NeighbourRow>("story/neighbours");
+        Texts = Table<TextRow>("story/texts").ToDictionary(row => (TextId)row.Id, row => row.Text);
+        Items = Table<ItemRow>("rules/items").ToDictionary(row => row.Id);
+        Levels = Table<LevelRow>("rules/levels");
+        Monsters = Table<MonsterRow>("monster/monster").ToDictionary(row => row.Id);
+        Collections = Table<CollectionRow>("collection/collection").ToDictionary(row => row.nId);
+        Spawns = Table<SpawnRow>("scene/sceneMonster");
+        Npcs = Table<NpcRow>("scene/sceneNpc");
+        Gates = Table<GateRow>("scene/sceneGate");
+        Triggers = Table<TriggerRow>("scene/sceneTrigger");
+        Globals = Table<GlobalRow>("global").ToDictionary(row => row.Name, row => row.IntegerValue);
+        Roles = [.. Table<RoleRow>("story/cast"), .. Npcs.Where(npc => npc.ToStep > 0).Select(RoleOf)];
+        Skills = SkillTables.Read(this);
+
+        AreaRow[] areas = Table<AreaRow>("scene/sceneArea"), walls = Table<AreaRow>("scene/sceneAreaAlone");
+        Grounds = Table<SceneRow>("scene/scene").ToDictionary(scene => scene.nId, scene => new Ground(
+            WalkGrid.Read(read($"configs/block/{scene.sSceneFileName}/{scene.sSceneFileName}.block")),
+            AreaMasks.Read(read($"configs/block/{scene.sSceneFileName}/{scene.nId}.area_alone")).Masks,
+            areas.Where(area => area.nSceneId == scene.nId),
+            walls.Any(area => area.nSceneId == scene.nId)));
+    }
+
+    public CallList Calls { get; }
+
+    public IReadOnlyDictionary<int, StepRow> Steps { get; }
+
+    public IReadOnlyDictionary<string, PlaceRow> Stations { get; }
+
+    public IReadOnlyDictionary<string, PlaceRow> Places { get; }
+
+    public IReadOnlyList<RoleRow> Roles { get; }
+
+    public IReadOnlyList<NeighbourRow> Neighbours { get; }
+
+    public IReadOnlyDictionary<TextId, string> Texts { get; }
+
+    public IReadOnlyDictionary<int, ItemRow> Items { get; }
+
+    public IReadOnlyList<LevelRow> Levels { get; }
+
+    public IReadOnlyDictionary<int, MonsterRow> Monsters { get; }
+
+    public IReadOnlyDictionary<int, CollectionRow> Collections { get; }
+
+    public IReadOnlyList<SpawnRow> Spawns { get; }
+
+    public IReadOnlyList<NpcRow> Npcs { get; }
+
+    public IReadOnlyList<GateRow> Gates { get; }
+
+    public IReadOnlyList<TriggerRow> Triggers { get; }
+
+    public IReadOnlyDictionary<string, int> Globals { get; }
+
+    public IReadOnlyDictionary<int, Skill> Skills { get; }
+
+    /// <summary>By scene id.</summary>
+    public IReadOnlyDictionary<int, Ground> Grounds { get; }
+
+    internal T[] Table<T>(string name)
+        where T : class, new()
+    {
+        var document = new CSVDocument();
+        return document.LoadFromBytes(_read($"configs/{name}.csv"))
+            ? [.. document.Read<T>()]
+            : throw new InvalidDataException($"configs/{name}.csv: {document.Problem}");
+    }
+
+    private static RoleRow RoleOf(NpcRow npc) => new()
+    {
+        Kind = nameof(RoleKind.Npc),
+        ConfigId = npc.nId,
+        ToStep = npc.ToStep,
+        SceneId = npc.nSceneId,
+        X = npc.nPosX,
+        Z = npc.nPosZ,
+    };
+}
