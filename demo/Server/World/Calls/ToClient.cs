@@ -17,7 +17,7 @@ public abstract record ToClient
 
     public sealed record Step(int Id, int Done, bool Advanced, uint WalkWith) : ToClient;
 
-    public sealed record Progress(int Level, int Experience, int Gained, int Power) : ToClient;
+    public sealed record Progress(int Level, int Experience, int JustGained, int Power) : ToClient;
 
     public sealed record Skills((int Slot, int SkillId, bool Open)[] Slots) : ToClient;
 
