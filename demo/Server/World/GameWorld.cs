@@ -99,9 +99,12 @@ public sealed class GameWorld
         Now += seconds;
         while (_agenda.TryPeek(out _, out var due) && due.Time <= Now)
             Guard(_agenda.Dequeue());
+
+        // A scene without heroes sleeps.
+        HashSet<int> awake = [.. Heroes.Select(hero => hero.SceneId)];
         foreach (Actor actor in _actors.ToArray())
         {
-            if (!actor.IsGone)
+            if (!actor.IsGone && (awake.Contains(actor.SceneId) || actor.Viewer is not null))
                 Guard(() => actor.Tick((float)seconds));
         }
         foreach (Hero hero in Heroes)

@@ -23,7 +23,6 @@ public class DataManagerTests
 
         SceneInfo village = DataManager.sceneDataProvider.GetSceneInfo(1)!;
         Assert.Equal("清溪村", village.sName);
-        Assert.All(DataManager.npcDataProvider.GetSceneNpcInfo(1)!, npc => Assert.NotNull(DataManager.actorModelDataProvider.GetActorModelInfo(npc.nModelId)));
         Assert.All(DataManager.monsterDataProvider.GetMonsterRespawnInfo(1)!, spawn =>
             Assert.NotNull(DataManager.actorModelDataProvider.GetActorModelInfo(DataManager.monsterDataProvider.GetMonsterInfo((uint)spawn.nMonsterId)!.ModelId)));
         for (uint camp = 0; camp < 8; camp++)

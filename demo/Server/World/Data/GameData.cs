@@ -23,6 +23,7 @@ public enum TextId
 public sealed class GameData
 {
     private readonly Func<string, byte[]> _read;
+    private readonly Lazy<Dictionary<int, Ground>> _grounds;
 
     /// <param name="read">Gives a file of the game by its path.</param>
     public GameData(Func<string, byte[]> read)
@@ -46,12 +47,7 @@ public sealed class GameData
         Roles = [.. Table<RoleRow>("story/cast"), .. Npcs.Where(npc => npc.ToStep > 0).Select(RoleOf)];
         Skills = SkillTables.Read(this);
 
-        AreaRow[] areas = Table<AreaRow>("scene/sceneArea"), walls = Table<AreaRow>("scene/sceneAreaAlone");
-        Grounds = Table<SceneRow>("scene/scene").ToDictionary(scene => scene.nId, scene => new Ground(
-            WalkGrid.Read(read($"configs/block/{scene.sSceneFileName}/{scene.sSceneFileName}.block")),
-            AreaMasks.Read(read($"configs/block/{scene.sSceneFileName}/{scene.nId}.area_alone")).Masks,
-            areas.Where(area => area.nSceneId == scene.nId),
-            walls.Any(area => area.nSceneId == scene.nId)));
+        _grounds = new Lazy<Dictionary<int, Ground>>(ReadGrounds);
     }
 
     public CallList Calls { get; }
@@ -88,8 +84,8 @@ public sealed class GameData
 
     public IReadOnlyDictionary<int, Skill> Skills { get; }
 
-    /// <summary>By scene id.</summary>
-    public IReadOnlyDictionary<int, Ground> Grounds { get; }
+    /// <summary>By scene id. Read when the first hero comes.</summary>
+    public IReadOnlyDictionary<int, Ground> Grounds => _grounds.Value;
 
     internal T[] Table<T>(string name)
         where T : class, new()
@@ -98,6 +94,16 @@ public sealed class GameData
         return document.LoadFromBytes(_read($"configs/{name}.csv"))
             ? [.. document.Read<T>()]
             : throw new InvalidDataException($"configs/{name}.csv: {document.Problem}");
+    }
+
+    private Dictionary<int, Ground> ReadGrounds()
+    {
+        AreaRow[] areas = Table<AreaRow>("scene/sceneArea"), walls = Table<AreaRow>("scene/sceneAreaAlone");
+        return Table<SceneRow>("scene/scene").ToDictionary(scene => scene.nId, scene => new Ground(
+            WalkGrid.Read(_read($"configs/block/{scene.sSceneFileName}/{scene.sSceneFileName}.block")),
+            AreaMasks.Read(_read($"configs/block/{scene.sSceneFileName}/{scene.nId}.area_alone")).Masks,
+            areas.Where(area => area.nSceneId == scene.nId),
+            walls.Any(area => area.nSceneId == scene.nId)));
     }
 
     private static RoleRow RoleOf(NpcRow npc) => new()
