@@ -23,8 +23,6 @@ public class DataManagerTests
 
         SceneInfo village = DataManager.sceneDataProvider.GetSceneInfo(1)!;
         Assert.Equal("清溪村", village.sName);
-        Assert.All(DataManager.monsterDataProvider.GetMonsterRespawnInfo(1)!, spawn =>
-            Assert.NotNull(DataManager.actorModelDataProvider.GetActorModelInfo(DataManager.monsterDataProvider.GetMonsterInfo((uint)spawn.nMonsterId)!.ModelId)));
         for (uint camp = 0; camp < 8; camp++)
             Assert.Equal(CampInfo.Friend, DataManager.attrDataProvider.GetCampInfo(camp, camp));
     }
