@@ -1,7 +1,7 @@
 namespace Corelay.LocalPlay;
 
 /// <summary>The player's own actor. He has no controls yet.</summary>
-public class LocalPlayer : Player, IDisposable
+public partial class LocalPlayer : Player, IDisposable
 {
     public static float MaxAutoFighDist = 10;
 

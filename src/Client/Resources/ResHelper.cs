@@ -92,6 +92,16 @@ public sealed class ResHelper
             Runtime.Current.Post(() => offer(null));
     }
 
+    /// <summary>All the clips of an archive. The owner always gets an answer, in a later frame: none when the archive can't be loaded.</summary>
+    public void LoadClips(string archive, Actions.BoolAction<AnimationClip[]> keep)
+    {
+        Action<EngineObject?[]?> offer = Offer<EngineObject?[]>(archive, found => keep([.. found.OfType<AnimationClip>()]), () => keep([]));
+        if (Manager is { } manager && manager.Knows(archive))
+            manager.LoadAnima(archive, (string?)null, offer);
+        else
+            Runtime.Current.Post(() => offer(null));
+    }
+
     /// <summary>A loose image. The owner always gets an answer, in a later frame: null when the file is unknown or can't be loaded.</summary>
     public void LoadIcon(string path, Actions.BoolAction<Texture?> keep)
     {

@@ -61,7 +61,7 @@ public abstract partial class CustomActor
         }
 
         modelId = id;
-        _body.Load(ModelKey.Of(getModelType(), id), body => Install(body, id), _ => !IsDestroyed());
+        _body.Load(ModelKey.Of(getModelType(), id), body => Install(body, id), _ => !IsDestroyed(), OnModelFailed);
         if (model is null && id != 0 && loadDefaultModel())
             _body.LoadPlaceholder(ModelKey.Of(CommonModelType.Monster, 0), body => Install(body, 0));
     }
@@ -107,6 +107,17 @@ public abstract partial class CustomActor
         ActorMgr.Instance.GetCommonHeadIconPath(getModelType(), (ushort)modelId, out headIconName);
 
     public void SetEnableAnimation(Animation? animation, bool bEnable) => animation?.Enabled = bEnable;
+
+    /// <summary>The body that was asked for can't be loaded. That is logged already.</summary>
+    protected virtual void OnModelFailed() { }
+
+    /// <summary>Gives the body back, and no longer wants one that is on its way.</summary>
+    protected void ClearModel()
+    {
+        _body.Cancel();
+        destroyModel();
+        modelId = -1;
+    }
 
     private protected void Install(SceneObject body, int id)
     {

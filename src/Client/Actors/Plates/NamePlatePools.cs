@@ -1,29 +1,35 @@
+using Engine;
+
 namespace Corelay.Actors;
 
-/// <summary>The plate above an actor's head. It shows nothing yet.</summary>
-public partial class HeadTitleController : IPoolExObject
+/// <summary>Spare name plates, built and waiting off-screen.</summary>
+public sealed class HeadTitleControllerPool : PoolEx<HeadTitleController>
 {
-    public void OnCreateFromPool() { }
-    public void OnDestroyFromPool() { }
-}
+    public HeadTitleControllerPool() : base(autoAlloc: true) => Util.AddClearMemoryAction(ClearMemoryProc);
 
-public class HeadTitleControllerPool() : PoolEx<HeadTitleController>(true)
-{
-    public static HeadTitleControllerPool singleton = new();
+    public static HeadTitleControllerPool singleton => Runtime.Current.Get<HeadTitleControllerPool>();
 
     public void FrameUpdate(float time) => Update(time);
+
+    /// <summary>Frees the idle plates above the reserve.</summary>
+    public void ClearMemoryProc()
+    {
+        try
+        {
+            while (Count > minReserveCount)
+                Get()!.OnDestroyFromPool();
+        }
+        catch (Exception e)
+        {
+            Util.LogError(e.Message);
+        }
+    }
 }
 
-/// <summary>The speech bubble above an actor's head. It shows nothing yet.</summary>
-public partial class TalkController : IPoolExObject
+/// <summary>Spare speech bubbles.</summary>
+public sealed class TalkControllerPool() : PoolEx<TalkController>(autoAlloc: true)
 {
-    public void OnCreateFromPool() { }
-    public void OnDestroyFromPool() { }
-}
-
-public class TalkControllerPool() : PoolEx<TalkController>(true)
-{
-    public static TalkControllerPool singleton = new();
+    public static TalkControllerPool singleton => Runtime.Current.Get<TalkControllerPool>();
 
     public void FrameUpdate(float time) => Update(time);
 }

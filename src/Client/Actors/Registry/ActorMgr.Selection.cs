@@ -72,7 +72,7 @@ public sealed partial class ActorMgr
         if (actor is not null && actor != _localPlayer)
         {
             id = actor.globalId;
-            actor.SelectTargetTurns = _selectTurns++;
+            actor.SelectTargetTurns = ++_selectTurns;
         }
         if (id != _selectedId)
         {

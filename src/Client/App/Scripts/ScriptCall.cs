@@ -18,7 +18,22 @@ public static class ScriptCall
     public static string AskText(string name, string fallback, params object?[] args) => First(name, fallback, args);
 
     /// <summary>All the answers; numbers are doubles. Tables and functions are let go and stand as null, but vectors and colours come through.</summary>
-    public static object?[] Ask(string name, params object?[] args)
+    public static object?[] Ask(string name, params object?[] args) => Call(name, args, unpacksTable: false);
+
+    /// <summary>Like <see cref="Ask"/>, for a function that may give its answers one by one or as a list in one table.</summary>
+    public static object?[] AskList(string name, params object?[] args) => Call(name, args, unpacksTable: true);
+
+    /// <summary>The first so many answers, as for <see cref="AskList"/>. Null, and a log line, unless they are all numbers.</summary>
+    public static double[]? AskNumbers(string name, int count, params object?[] args)
+    {
+        double[] numbers = [.. AskList(name, args).Take(count).OfType<double>()];
+        if (numbers.Length == count)
+            return numbers;
+        WarnOnce($"The script function \"{name}\" doesn't answer {count} numbers.");
+        return null;
+    }
+
+    private static object?[] Call(string name, object?[] args, bool unpacksTable)
     {
         if (AppFacade.Instance.GetManager<LuaManager>(ManagerName.Lua)?.Svr.luaState is not { } state)
             return [];
@@ -34,6 +49,7 @@ public static class ScriptCall
         {
             null => [],
             object?[] several => several,
+            LuaTable list when unpacksTable => Unpack(list),
             var one => [one],
         };
         for (int i = 0; i < answers.Length; i++)
@@ -45,6 +61,12 @@ public static class ScriptCall
             }
         }
         return answers;
+    }
+
+    private static object?[] Unpack(LuaTable list)
+    {
+        using (list)
+            return [.. Enumerable.Range(1, list.length()).Select(index => list[index])];
     }
 
     private static T First<T>(string name, T fallback, object?[] args)

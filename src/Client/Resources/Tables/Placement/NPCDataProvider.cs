@@ -24,8 +24,7 @@ public sealed class NPCDataProvider : IBaseProvider
 
     public List<NPCInfo>? GetSceneNpcInfo(int sceneId) => _npcsOfScene.GetValueOrDefault(sceneId);
 
-    /// <summary>The row of a task's figure that the server has sent; an unknown one is an error.</summary>
-    public TaskNPCInfo GetTaskNpcInfo(int npcId) => _taskNpcs.Find(npcId) ?? throw new KeyNotFoundException($"no task NPC {npcId}");
+    public TaskNPCInfo? GetTaskNpcInfo(int npcId) => _taskNpcs.Find(npcId);
 
     public List<TriggerInfo>? GetSceneTrigger(int nSceneId) => _triggersOfScene.GetValueOrDefault(nSceneId);
 
