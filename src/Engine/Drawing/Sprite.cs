@@ -12,6 +12,10 @@ public sealed class Sprite : EngineObject
     public Sprite(Texture texture, Rect rect, Vector2 pivot, Vector4 border = default) =>
         (Texture, Rect, Pivot, Border) = (texture, rect, pivot, border);
 
+    /// <summary>All of a texture, with the pivot in the middle.</summary>
+    public static Sprite? Whole(Texture? texture) =>
+        texture is null ? null : new(texture, new Rect(0, 0, texture.Width, texture.Height), new Vector2(0.5f));
+
     public Texture Texture { get; }
 
     /// <summary>In pixels.</summary>

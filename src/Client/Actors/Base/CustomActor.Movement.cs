@@ -242,7 +242,7 @@ public abstract partial class CustomActor
     public virtual bool IsPlayerMoveLimit(float nTargetX, float nTargetY) => false;
 
     /// <summary>A skill that lets him walk has one clip for walking and one for standing. It ends when it would have.</summary>
-    private void SwitchPostureClip(SkillPostureLevel posture, int actionId)
+    private protected void SwitchPostureClip(SkillPostureLevel posture, int actionId)
     {
         float completeTime = actionCompleteTime;
         LaunchPostureAction(actionId, posture.Time * SkillSpeedUp, true);

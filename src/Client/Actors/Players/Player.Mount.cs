@@ -20,7 +20,7 @@ public partial class Player
     /// <summary>He rides, or his mount is on its way.</summary>
     private bool HasMount => mountId >= 0;
 
-    private MountFacadeInfo? EquippedMount => DataManager.mountDataProvider.GetMountFacadeInfoById(equipMountId);
+    private protected MountFacadeInfo? EquippedMount => DataManager.mountDataProvider.GetMountFacadeInfoById(equipMountId);
 
     /// <summary>A rider changes over to the new mount without dismounting.</summary>
     public void SetEquipMountId(int id, bool updateShow)

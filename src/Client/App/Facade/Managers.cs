@@ -25,6 +25,8 @@ public static class Managers
 
     public static ResourceManager Resources => Get<ResourceManager>(ManagerName.Resource);
 
+    public static PlotManager Plot => Get<PlotManager>(ManagerName.Plot);
+
     private static T Get<T>(string name)
         where T : class => AppFacade.Instance.GetManager<T>(name) ?? throw new InvalidOperationException($"There is no {name} yet.");
 }

@@ -1,0 +1,88 @@
+using System.Numerics;
+using Engine;
+
+namespace Corelay.LocalPlay;
+
+/// <summary>Reports the fingers that touch the world and not the UI: one that drags, or two that pinch.</summary>
+public partial class TouchControl : Control
+{
+    private const float PixelsPerZoomUnit = 100;
+
+    // Each gets the finger's id and its place on the screen.
+    public Action<int, float, float>? OnTouchFingerBegin;
+    public Action<int, float, float>? OnTouchFingerMove;
+    public Action<int, float, float>? OnTouchFingerEnd;
+
+    /// <summary>Positive when the fingers move apart.</summary>
+    public Action<float>? OnTouchZoom;
+
+    public Action? OnTouchZoomCancel;
+
+    private bool _isDragging;
+    private bool _zoomEnable;
+    private float _zoomDistance;
+
+    public override void UpdateControl()
+    {
+        if (Enabled)
+            UpdateMobileControl();
+    }
+
+    public void UpdateMobileControl()
+    {
+        int count = Util.GetTouchCount();
+        if (count == 2 && IsOnWorld(Input.GetTouch(0).Position) && IsOnWorld(Input.GetTouch(1).Position))
+        {
+            Pinch(Input.GetTouch(0), Input.GetTouch(1));
+            return;
+        }
+        if (count != 2)
+            EndZoom();
+        for (int i = 0; i < count; i++)
+            Drag(Input.GetTouch(i));
+    }
+
+    /// <summary>The point of the world under a point of the screen; null for the sky and for actors.</summary>
+    internal static Vector3? GroundUnder(float x, float y) =>
+        Camera.Main is { } camera && Rays.Cast(camera.ScreenToRay(new Vector2(x, y)), out RayHit hit) && hit.Object.Tag != "Actor"
+            ? hit.Point
+            : null;
+
+    private static bool IsOnWorld(Vector2 screen) => !LogicManager.IsScreenPositionOverUI(screen);
+
+    private void Pinch(Touch first, Touch second)
+    {
+        float distance = Vector2.Distance(first.Position, second.Position), change = distance - _zoomDistance;
+        bool begins = !_zoomEnable || second.Phase == TouchPhase.Began;
+        _zoomEnable = true;
+        if (!begins && MathF.Abs(change) < 1)
+            return;
+        _zoomDistance = distance;
+        if (!begins)
+            OnTouchZoom?.Invoke(change / PixelsPerZoomUnit);
+    }
+
+    private void EndZoom()
+    {
+        if (_zoomEnable)
+            OnTouchZoomCancel?.Invoke();
+        _zoomEnable = false;
+    }
+
+    private void Drag(Touch touch)
+    {
+        if ((_isDragging || touch.Phase == TouchPhase.Began) && IsOnWorld(touch.Position))
+        {
+            _isDragging = true;
+            Action<int, float, float>? report = touch.Phase switch
+            {
+                TouchPhase.Began => OnTouchFingerBegin,
+                TouchPhase.Moved => OnTouchFingerMove,
+                _ => OnTouchFingerEnd,
+            };
+            report?.Invoke(touch.FingerId, touch.Position.X, touch.Position.Y);
+        }
+        if (touch.Phase == TouchPhase.Ended)
+            _isDragging = false;
+    }
+}

@@ -1,0 +1,11 @@
+using Engine;
+
+public class MapInfo : Component;
+
+public class MapComponent : Component
+{
+    public void SetSceneId(int sceneId) { }
+    public void OnRenderForRun() { }
+    public void SetMapInfo(MapInfo? info) { }
+    public void LoadBg(Image? image) { }
+}

@@ -1,0 +1,76 @@
+using System.Numerics;
+using Corelay.Formats;
+
+namespace Corelay.LocalPlay;
+
+// What the server hears of the player's own moves: one begin, a change for each new destination, one end.
+public partial class LocalPlayer
+{
+    /// <summary>A begin is out, and no end yet.</summary>
+    private bool startSend;
+
+    private (uint X, uint Y) _lastSentDestination;
+
+    public override void onMoveStarted(Vector3 dest, bool initiative)
+    {
+        base.onMoveStarted(dest, initiative);
+        if (initiative)
+            SendMoveBegin(dest);
+        ScriptCall.Run("OnClostFishOper");
+        actorController.CheckTranfer(false);
+    }
+
+    public override void OnMoveChanged(Vector3 dest, bool initiative)
+    {
+        base.OnMoveChanged(dest, initiative);
+        if (initiative)
+            SendChangePath(dest);
+    }
+
+    public override void onMoveStoped(bool initiative)
+    {
+        base.onMoveStoped(initiative);
+        if (initiative)
+            SendMoveEnd();
+        tryMount = false;
+        startSend = false;
+    }
+
+    public void SendMoveBegin(Vector3 dest)
+    {
+        if (startSend)
+            return;
+        ((uint X, uint Y) from, (uint X, uint Y) to) = (OnWire(GetPositon()), OnWire(dest));
+        GameConnection.Instance.Send(new C2S.MoveBegin(from.X, from.Y, to.X, to.Y, LogicManager.sceneMemId));
+        startSend = true;
+    }
+
+    public void SendChangePath(Vector3 dest)
+    {
+        ((uint X, uint Y) from, (uint X, uint Y) to) = (OnWire(GetPositon()), OnWire(dest));
+        if (!startSend || to == from || to == _lastSentDestination)
+            return;
+        _lastSentDestination = to;
+        GameConnection.Instance.Send(new C2S.ChangePath(from.X, from.Y, to.X, to.Y, LogicManager.sceneMemId));
+    }
+
+    public void SendMoveEnd()
+    {
+        if (!startSend)
+            return;
+        (uint x, uint y) = OnWire(GetPositon());
+        GameConnection.Instance.Send(new C2S.MoveEnd(x, y, LogicManager.sceneMemId));
+        (startSend, _lastSentDestination) = (false, default);
+    }
+
+    public void SendChangeDir(short angle) => GameConnection.Instance.Send(new C2S.ChangeDir(angle));
+
+    /// <summary>Turns the player and tells the server, which takes the angle in whole radians.</summary>
+    public virtual void SetRemoteDirection(Vector3 dir, bool immediately)
+    {
+        SetDirection(dir, immediately);
+        SendChangeDir(WireUnits.ToWholeRadians(dir));
+    }
+
+    private static (uint X, uint Y) OnWire(Vector3 point) => (WireUnits.ToPixels(point.X), WireUnits.ToPixels(point.Z));
+}

@@ -1,0 +1,13 @@
+using Engine;
+
+namespace Corelay.Platform;
+
+/// <summary>What a crash report would say about who was playing. The desktop has no such service, so it is only kept.</summary>
+public sealed class CrashReports
+{
+    public static CrashReports Instance => Runtime.Current.Get<CrashReports>();
+
+    public string UserId { get; set; } = "";
+
+    public Dictionary<string, string> SceneData { get; } = [];
+}
