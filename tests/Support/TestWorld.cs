@@ -119,6 +119,24 @@ public sealed class TestWorld : TestRun
         return _lastId;
     }
 
+    /// <summary>The same, and waits for his model.</summary>
+    public CustomActor Spawn(ActorType kind, float x, float z, ushort configId = 0, uint owner = 0)
+    {
+        uint id = Announce(kind, x, z, configId, owner);
+        Settle();
+        return ActorMgr.GetActor(id) ?? throw new InvalidOperationException($"The client made no {kind} of row {configId}.");
+    }
+
+    /// <summary>A gate, drop or other object of the scene, with its model.</summary>
+    public CustomActor Spawn(SceneObjType kind, float x, float z, uint configId = 1, byte configType = 0)
+    {
+        Receive(new S2C.SceneObjDesc(++_lastId, configId, kind, configType));
+        Receive(new S2C.CreateStaticFollower(_lastId, WireUnits.ToPixels(x), WireUnits.ToPixels(z)));
+        Receive(new S2C.DataEnd(_lastId));
+        Settle();
+        return ActorMgr.GetActor(_lastId) ?? throw new InvalidOperationException($"The client made no {kind} of row {configId}.");
+    }
+
     /// <summary>Runs the frames in which the loads that were begun arrive, and those that follow from them.</summary>
     public void Settle() => Frames(15);
 

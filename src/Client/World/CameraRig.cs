@@ -31,7 +31,7 @@ internal sealed class CameraRig
     /// <summary>What the next rig starts with.</summary>
     public float NextDistance { get; set; } = NormalDistance;
 
-    public Component? Follower => Root?.Transform; //LATER4 => Root?.GetComponent<AttachCamera>();
+    public AttachCamera? Follower => Root?.GetComponent<AttachCamera>();
 
     private Camera? RigCamera => Middle?.FindChild("Main Camera")?.GetComponent<Camera>();
 
@@ -59,11 +59,11 @@ internal sealed class CameraRig
             return;
         if (Follower is null)
         {
-            { } //LATER Root.AddComponent<AttachCamera>();
+            Root.AddComponent<AttachCamera>();
             if (fromAbove)
                 ZoomOut();
         }
-        { } //LATER Follower!.SetTargetRootOffY(GlobalValues.Real("nCameraRootOffy"));
+        Follower!.SetTargetRootOffY(GlobalValues.Real("nCameraRootOffy"));
     }
 
     /// <summary>A smooth change during another one shifts that one's target by as much as it asks for.</summary>
@@ -126,7 +126,7 @@ internal sealed class CameraRig
             return;
         SetDistance(distance, float.NaN);
         NextDistance = distance;
-        { } //LATER Follower?.Rotate(AttachCamera.Axis.eX, degrees, Space.Self);
+        Follower?.Rotate(CameraRotateInfo.Axis.eX, degrees);
     }
 
     /// <summary>Moves the rig so that its camera takes the place, from where the follow camera goes on.</summary>
@@ -135,8 +135,8 @@ internal sealed class CameraRig
         if (Root is not { Transform: var root } || RigCamera is not { } camera)
             return;
         root.Rotation = place.Rotation;
-        { } //LATER Follower?.SetTargetRot(turnTo, seconds);
+        Follower?.SetTargetRot(turnTo, seconds);
         root.Position += place.Position - camera.Transform.Position;
-        { } //LATER Follower?.force_follow = true;
+        Follower?.force_follow = true;
     }
 }

@@ -60,7 +60,7 @@ public partial class LogicManager
         if (sceneId == 0 || left is null || left.sSceneFileName != SceneRow(newSceneId)?.sSceneFileName || cameraRoot is null)
             Rig.Build();
         else
-            { } //LATER Rig.Follower?.ResetInitParam();
+            Rig.Follower?.ResetInitParam();
         TryCreateAndRefreshCamera(newSceneId);
     }
 

@@ -51,12 +51,12 @@ public partial class LogicManager
     {
         var speaker = new SceneObject("Speech");
         speaker.KeepAcrossLevels();
-        return new WWWSpeechManager(); //LATER2 { AudioSource = speaker.AddComponent<AudioSource>() };
+        return new WWWSpeechManager { AudioSource = speaker.AddComponent<AudioSource>() };
     });
 
     /// <summary>True when the point is <b>near</b> the local player, or there is none. Scripts rely on that, whatever the name says.</summary>
     public static bool CheckPacketInvalid(Vector2 pos) =>
-        true; //LATER3 ActorMgr.localPlayer is not { } hero || Vector2.Distance(hero.GetPlanePositon(), pos) <= packetInvalidDistance;
+        ActorMgr.localPlayer is not { } hero || Vector2.Distance(hero.GetPlanePositon(), pos) <= packetInvalidDistance;
 
     public static bool CheckPacketInvalid(float posX, float posY) => CheckPacketInvalid(new Vector2(posX, posY));
 
@@ -91,7 +91,7 @@ public partial class LogicManager
             callback.call(monId, screenPosX, screenPosY);
     }
 
-    public void ChangeWeather(int nOldWeather, int nNewWeather) { } //LATER => SceneWeatherUtil.ChangeWeather(nOldWeather, nNewWeather);
+    public void ChangeWeather(int nOldWeather, int nNewWeather) => SceneWeatherUtil.ChangeWeather(nOldWeather, nNewWeather);
 
-    internal void syncCityPoint(ByteBuffer buffer) => (citySceneId, cityPosX, cityPosY) = buffer.Read<S2C.CityPoint>();
+    private void syncCityPoint(ByteBuffer buffer) => (citySceneId, cityPosX, cityPosY) = buffer.Read<S2C.CityPoint>();
 }

@@ -45,7 +45,7 @@ public partial class LogicManager : Manager
         LoadSpecialSceneCameraInfo();
         foreach ((string name, EventHandler listener) in SceneEvents)
             EventMgr.AddEventListener(name, listener);
-        { } //LATER Monster.OnMonDie += MonDieHandle;
+        Monster.OnMonDie += MonDieHandle;
         Shared.UiEvents = Runtime.Current.Events;
         MateScene = new MateScene();
     }
@@ -53,8 +53,8 @@ public partial class LogicManager : Manager
     public override void Uninitialize()
     {
         StopListening();
-        { } //LATER ActorMgr.Clear();
-        { } //LATER ActorMgr.localPlayer?.Dispose();
+        ActorMgr.Clear();
+        ActorMgr.localPlayer?.Dispose();
         ActorMgr.localPlayer = null;
         (cameraRoot, cameraMiddle, sceneId) = (null, null, 0);
         listDropTargetInfo.Clear();
@@ -63,13 +63,13 @@ public partial class LogicManager : Manager
     }
 
     /// <summary>The scene that was asked for is the one that stands.</summary>
-    public void OnSameSceneChange() { } //LATER => ActorMgr.localPlayer?.StopAutoFight();
+    public void OnSameSceneChange() => ActorMgr.localPlayer?.StopAutoFight();
 
     public void Update()
     {
-        { } //LATER Runtime.Current.Find<WWWSpeechManager>()?.Update();
+        Runtime.Current.Find<WWWSpeechManager>()?.Update();
         Rig.Update(Runtime.Current.Clock.DeltaTime);
-        { } //LATER SceneWeatherUtil.UpdataWeather();
+        SceneWeatherUtil.UpdataWeather();
     }
 
     protected override void OnCreated() => UiRoots.Instance.PanelFloatBuilt += PanelFloatTip.InitFloatTipInfo;
@@ -83,14 +83,14 @@ public partial class LogicManager : Manager
         UnRegisterHandlers();
         foreach ((string name, EventHandler listener) in SceneEvents)
             EventMgr.RemoveEventListener(name, listener);
-        { } //LATER Monster.OnMonDie -= MonDieHandle;
+        Monster.OnMonDie -= MonDieHandle;
     }
 
     private void OnSwitchScene(object? sender, EventArgs? args)
     {
-        { } //LATER ActorMgr.Clear();
+        ActorMgr.Clear();
         if (args is SceneEventArgs { newSceneId: not 0 } e)
-            { } //LATER ActorMgr.localPlayer?.OnSwitchScene(e.oldSceneId, e.newSceneId);
+            ActorMgr.localPlayer?.OnSwitchScene(e.oldSceneId, e.newSceneId);
     }
 
     /// <summary>Level and ground are loaded.</summary>
@@ -101,9 +101,9 @@ public partial class LogicManager : Manager
         SetUpCamera(e.newSceneId);
         if (ActorMgr.localPlayer is not { } hero)
             return;
-        { } //LATER hero.SetPosition(e.x, e.y);
-        { } //LATER hero.ReSetFlyBackPositon();
-        { } //LATER hero.OnMateReady();
+        hero.SetPosition(e.x, e.y);
+        hero.ReSetFlyBackPositon();
+        hero.OnMateReady();
     }
 
     private void OnSceneReady(object? sender, EventArgs? args)
@@ -114,11 +114,11 @@ public partial class LogicManager : Manager
         sceneId = e.newSceneId;
         if (sceneId == 0)
             return;
-        { } //LATER ActorMgr.LoadSceneTriggers(sceneId);
-        { } //LATER ActorMgr.localPlayer?.OnReadyForRun();
+        ActorMgr.LoadSceneTriggers(sceneId);
+        ActorMgr.localPlayer?.OnReadyForRun();
         if (cameraRoot is not null)
-            { } //LATER MapComponent.cameraAngle = cameraRoot.Transform.EulerAngles.Y;
-        { } //LATER ActorMgr.localPlayer?.OnRenderForRun();
+            MapComponent.cameraAngle = cameraRoot.Transform.EulerAngles.Y;
+        ActorMgr.localPlayer?.OnRenderForRun();
         FindSceneLights(left);
     }
 
@@ -126,10 +126,10 @@ public partial class LogicManager : Manager
     {
         if (SceneObject.Find("jiaosedengguang") is not { } figureLight)
             return;
-        { } //LATER SceneWeatherUtil.sceneLightParam = figureLight.GetComponent<SceneLightingParam>();
-        { } //LATER SceneWeatherUtil.sceneDirectLight = SceneObject.Find("Directional light");
+        SceneWeatherUtil.sceneLightParam = figureLight.GetComponent<SceneLightingParam>();
+        SceneWeatherUtil.sceneDirectLight = SceneObject.Find("Directional light");
         if (SceneRow(leftSceneId) is { } left && SceneRow(sceneId) is { } entered && left.sSceneFileName != entered.sSceneFileName)
-            { } //LATER SceneWeatherUtil.ResetCurrentInfo();
+            SceneWeatherUtil.ResetCurrentInfo();
     }
 
     /// <summary>Scripts fire this event; the world has nothing to do then.</summary>

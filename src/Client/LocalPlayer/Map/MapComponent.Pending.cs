@@ -4,6 +4,8 @@ public class MapInfo : Component;
 
 public class MapComponent : Component
 {
+    public static float cameraAngle;
+
     public void SetSceneId(int sceneId) { }
     public void OnRenderForRun() { }
     public void SetMapInfo(MapInfo? info) { }

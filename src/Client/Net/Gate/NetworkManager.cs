@@ -121,6 +121,7 @@ public class NetworkManager : Manager
     // One bad packet costs its own message only.
     private void HandlePayload(NetPacket packet)
     {
+        int id = packet.len > 0 ? packet.buffer![0] : 0;
         try
         {
             procBuffer.Monopolize(packet.buffer, packet.len);
@@ -131,7 +132,7 @@ public class NetworkManager : Manager
         }
         catch (Exception e)
         {
-            Log.Exception(e, packet.raw ? "Scene message" : "Script call");
+            Runtime.Current.Log.WriteRepeated(e, packet.raw ? $"Scene message {id}" : "Script call");
         }
         finally
         {

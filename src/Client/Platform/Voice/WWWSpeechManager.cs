@@ -7,6 +7,10 @@ namespace Corelay.Platform;
 /// <summary>Voice messages.</summary>
 public class WWWSpeechManager
 {
+    public AudioSource? AudioSource { get; set; }
+
+    public void Update() { }
+
     public IEnumerator getStrAccessToken(string voiceId, byte[] voiceData)
     {
         yield break;
