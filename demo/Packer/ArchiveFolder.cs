@@ -26,29 +26,44 @@ internal sealed class ArchiveFolder
     private readonly Order[] _orders;
     private readonly JsonObject _content;
     private readonly string _name;
+    private readonly string[] _needs;
 
-    /// <param name="name">What other archives' templates call this one: its logical path.</param>
-    public ArchiveFolder(string folder, string name)
+    private ArchiveFolder(string name, string description, JsonObject content, string[] files, IEnumerable<Order> orders)
     {
-        _name = name;
-        _description = Path.Combine(folder, Description);
-        _files = [.. Directory.GetFiles(folder).Where(f => f != _description && !f.EndsWith(".md", StringComparison.Ordinal)).Order(StringComparer.Ordinal)];
-        _content = Json.Read(_description).AsObject();
-        _orders = [.. Order.Read(_content["make"]?.AsArray() ?? [], _description)];
-        Needs = [.. (_content["needs"]?.AsArray() ?? []).Select(need => (string)need!)];
+        (_name, _description, _content, _files, _orders) = (name, description, content, files, [.. orders]);
+        _needs = [.. (content["needs"]?.AsArray() ?? []).Select(need => (string)need!)];
     }
 
-    public IReadOnlyList<string> Needs { get; }
-
-    public IReadOnlyList<string> Inputs => [_description, .. _files];
-
-    public byte[] Pack()
+    /// <param name="name">What other archives' templates call this one: its logical path.</param>
+    public static ContentItem Read(string folder, string name)
     {
-        (string Name, byte[] Bytes)[] files =
-        [
-            .. _files.Select(file => (Path.GetFileName(file), File.ReadAllBytes(file))),
-            .. _orders.Select(order => (order.File, order.Make())),
-        ];
+        string description = Path.Combine(folder, Description);
+        string[] files = [.. Directory.GetFiles(folder).Where(f => f != description && !f.EndsWith(".md", StringComparison.Ordinal))];
+        Array.Sort(files, StringComparer.Ordinal);
+        JsonObject content = Json.Read(description).AsObject();
+        var archive = new ArchiveFolder(name, description, content, files, Order.Read(content["make"]?.AsArray() ?? [], description));
+        return archive.ToItem([description, .. files]);
+    }
+
+    /// <summary>An archive without a folder: it holds only what a "make.json" orders for it.</summary>
+    public static ContentItem OfOrders(string name, IReadOnlyList<Order> orders) =>
+        new ArchiveFolder(name, orders[0].Source, [], [], orders).ToItem([]);
+
+    /// <summary>An archive of files that were made in memory.</summary>
+    public static byte[] Pack(string name, JsonObject description, IEnumerable<(string Name, byte[] Bytes)> files) =>
+        new ArchiveFolder(name, name, description, [], []).Pack([.. files]);
+
+    private ContentItem ToItem(string[] inputs) =>
+        new(_name, inputs, _needs, Pack) { Version = string.Concat(_orders.Select(order => order.Version)) };
+
+    private byte[] Pack() => Pack(
+    [
+        .. _files.Select(file => (Path.GetFileName(file), File.ReadAllBytes(file))),
+        .. _orders.Select(order => (order.File, order.Make())),
+    ]);
+
+    private byte[] Pack((string Name, byte[] Bytes)[] files)
+    {
         JsonObject[] sprites = [];
         if ((string?)_content["sheet"] is { } sheetName)
             (files, sprites) = Gather(files, sheetName);
@@ -75,7 +90,7 @@ internal sealed class ArchiveFolder
         }
         foreach (JsonObject grid in _content["grids"]?.AsArray().OfType<JsonObject>() ?? [])
             AddGrid(assets, grid);
-        return new JsonObject { ["format"] = 1, ["name"] = _name, ["needs"] = new JsonArray([.. Needs.Select(need => (JsonNode)need)]), ["assets"] = assets };
+        return new JsonObject { ["format"] = 1, ["name"] = _name, ["needs"] = new JsonArray([.. _needs.Select(need => (JsonNode)need)]), ["assets"] = assets };
     }
 
     /// <summary>Puts the folder's pictures on one sheet.</summary>

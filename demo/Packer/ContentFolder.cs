@@ -52,8 +52,7 @@ internal sealed class ContentFolder(string root)
         string[] files = [.. Directory.GetFiles(folder).Order(StringComparer.Ordinal)];
         if (files.Any(f => Path.GetFileName(f) == ArchiveFolder.Description))
         {
-            var archive = new ArchiveFolder(folder, LogicalPath(folder));
-            _items.Add(new ContentItem(LogicalPath(folder), archive.Inputs, archive.Needs, archive.Pack));
+            _items.Add(ArchiveFolder.Read(folder, LogicalPath(folder)));
         }
         else
         {
@@ -68,8 +67,7 @@ internal sealed class ContentFolder(string root)
     {
         if (Path.GetFileName(file) == Order.ListName)
         {
-            foreach (Order order in Order.ReadList(file))
-                _items.Add(new ContentItem(LogicalPath(Path.Combine(Path.GetDirectoryName(file)!, order.File)), [file], [], order.Make));
+            ReadOrders(file);
         }
         else if (file.EndsWith(Ground.Extension, StringComparison.Ordinal))
         {
@@ -79,6 +77,19 @@ internal sealed class ContentFolder(string root)
         {
             _items.Add(new ContentItem(LogicalPath(file), [file], [], () => ReadChecked(file)));
         }
+    }
+
+    private void ReadOrders(string list)
+    {
+        foreach (IGrouping<string?, Order> orders in Order.ReadList(list).GroupBy(order => order.Archive))
+        {
+            if (orders.Key is { } archive)
+                _items.Add(ArchiveFolder.OfOrders(Beside(archive), [.. orders]));
+            else
+                _items.AddRange(orders.Select(order => new ContentItem(Beside(order.File), [], [], order.Make) { Version = order.Version }));
+        }
+
+        string Beside(string name) => LogicalPath(Path.Combine(Path.GetDirectoryName(list)!, name));
     }
 
     /// <summary>Tables are read once as the client will read them, so that nobody meets a mistake in the game.</summary>
@@ -106,9 +117,7 @@ internal sealed class ContentFolder(string root)
             string[] patterns = PatternsOf(table);
             string[] names = [.. _items.Select(item => item.Path).Where(path => patterns.Any(p => FileSystemName.MatchesSimpleExpression(p, path, false))).Select(ResourceName.Of)];
             byte[] content = Encoding.UTF8.GetBytes(string.Join('\n', [header, .. names, ""]));
-            // What fits the patterns depends on all other files.
-            string[] inputs = [.. _items.SelectMany(item => item.Inputs)];
-            _items[index] = new ContentItem(table, inputs, [], () => content);
+            _items[index] = _items[index] with { Make = () => content, Version = string.Concat(names) };
         }
         // The client asks for this file first. It stands for the list beside it.
         _items.Add(new ContentItem(DownloadList, [], [], () => Encoding.UTF8.GetBytes(DownloadTable)));

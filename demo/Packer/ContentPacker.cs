@@ -165,7 +165,7 @@ public sealed class ContentPacker(string content, string output, string platform
     /// <summary>Files from recipes, unless they are newer than their list and the recipes.</summary>
     private void Make(string list, string folder)
     {
-        DateTime changed = new[] { list, typeof(Order).Assembly.Location }.Max(File.GetLastWriteTimeUtc);
+        DateTime changed = new[] { list, typeof(RecipeBook).Assembly.Location }.Max(File.GetLastWriteTimeUtc);
         foreach (Order order in Order.ReadList(list))
         {
             string target = Path.Combine(folder, order.File);

@@ -7,9 +7,15 @@ namespace Corelay.Demo.Packer;
 /// An order for a file that a recipe makes: { "recipe": "tone", "file": "bell.ogg", ... }. What else stands there is the
 /// recipe's own.
 /// </summary>
-internal sealed record Order(string Recipe, string File, JsonObject Wishes, string Source)
+internal sealed record Order(string Recipe, string File, JsonObject Parameters, string Source)
 {
     public const string ListName = "make.json";
+
+    /// <summary>In a "make.json": the archive beside the list that the file goes into, with those of other orders that name it.</summary>
+    public string? Archive => (string?)Parameters["archive"];
+
+    /// <summary>Changes with the order and with its recipe's code.</summary>
+    public string Version => RecipeBook.VersionOf(Recipe) + Parameters.ToJsonString();
 
     public static IEnumerable<Order> ReadList(string path) => Read(Json.Read(path).AsArray(), path);
 
@@ -19,8 +25,8 @@ internal sealed record Order(string Recipe, string File, JsonObject Wishes, stri
         {
             if ((string?)order["recipe"] is not { } recipe || (string?)order["file"] is not { } file)
                 throw new ContentException($"{source}: an order needs \"recipe\" and \"file\"");
-            if (!Recipes.All.ContainsKey(recipe))
-                throw new ContentException($"{source}: there is no recipe \"{recipe}\", only {string.Join(", ", Recipes.All.Keys)}");
+            if (!RecipeBook.All.ContainsKey(recipe))
+                throw new ContentException($"{source}: there is no recipe \"{recipe}\", only {string.Join(", ", RecipeBook.All.Keys)}");
             yield return new Order(recipe, file, order, source);
         }
     }
@@ -29,7 +35,7 @@ internal sealed record Order(string Recipe, string File, JsonObject Wishes, stri
     {
         try
         {
-            return Recipes.All[Recipe](Wishes);
+            return RecipeBook.All[Recipe](Parameters);
         }
         catch (Exception e) when (e is InvalidOperationException or FormatException or JsonException or ArgumentException)
         {

@@ -135,7 +135,7 @@ public sealed class PackerTests : IDisposable
     [InlineData("bell.wav")]
     public void A_sound_keeps_its_length_and_tone_in_each_format(string file)
     {
-        byte[] sound = Recipes.All["tone"](new() { ["file"] = file, ["seconds"] = 0.5f, ["hertz"] = 1000f });
+        byte[] sound = Corelay.Demo.Recipes.RecipeBook.All["tone"](new() { ["file"] = file, ["seconds"] = 0.5f, ["hertz"] = 1000f });
         float[] samples = new float[44_100];
         int count = 22_050;
         if (file.EndsWith(".ogg", StringComparison.Ordinal))

@@ -1,0 +1,94 @@
+using OggVorbisEncoder;
+
+namespace Corelay.Demo.Recipes;
+
+/// <summary>Collects samples of one channel and writes them as a file.</summary>
+internal sealed class SoundWriter(float seconds)
+{
+    private const int Rate = 44_100;
+
+    private readonly float[] _samples = new float[(int)(seconds * Rate)];
+
+    /// <summary>Mixes in a wave, given by its height at each time in seconds.</summary>
+    public void Add(Func<float, float> wave, float from = 0)
+    {
+        for (int i = (int)(from * Rate); i < _samples.Length; i++)
+            _samples[i] += wave(((float)i / Rate) - from);
+    }
+
+    /// <summary>Mixes in something without tones, so that its end leads into its beginning.</summary>
+    public void AddEndless(Func<float, float> wave)
+    {
+        const int Overlap = Rate;
+        float[] before = new float[Overlap];
+        // What would have been heard just before the beginning comes under the last second.
+        for (int i = 0; i < Overlap; i++)
+            before[i] = wave((float)(_samples.Length - Overlap + i) / Rate);
+        for (int i = 0; i < _samples.Length; i++)
+        {
+            float toEnd = (i - (_samples.Length - Overlap)) / (float)Overlap, sample = wave((float)i / Rate);
+            _samples[i] += toEnd < 0 ? sample : (sample * MathF.Sqrt(1 - toEnd)) + (before[i - (_samples.Length - Overlap)] * MathF.Sqrt(toEnd));
+        }
+    }
+
+    /// <summary>In the format that the file's ending asks for.</summary>
+    public byte[] ToFile(string name) => name.EndsWith(".ogg", StringComparison.Ordinal) ? ToOgg() : ToWav();
+
+    private byte[] ToOgg()
+    {
+        const int Serial = 1;
+        // The encoder swallows half a block at the end, and writes files of one channel correctly at this quality.
+        const int Swallowed = 1024;
+        var info = VorbisInfo.InitVariableBitRate(1, Rate, 0.8f);
+        var stream = new OggStream(Serial);
+        using var file = new MemoryStream();
+        stream.PacketIn(HeaderPacketBuilder.BuildInfoPacket(info));
+        stream.PacketIn(HeaderPacketBuilder.BuildCommentsPacket(new Comments()));
+        stream.PacketIn(HeaderPacketBuilder.BuildBooksPacket(info));
+        WritePages(force: true);
+
+        var encoder = ProcessingState.Create(info);
+        encoder.WriteData([[.. _samples, .. new float[Swallowed]]], _samples.Length + Swallowed);
+        encoder.WriteEndOfStream();
+        while (encoder.PacketOut(out OggPacket packet))
+        {
+            stream.PacketIn(packet);
+            WritePages(force: false);
+        }
+        WritePages(force: true);
+        return file.ToArray();
+
+        void WritePages(bool force)
+        {
+            while (stream.PageOut(out OggPage page, force))
+            {
+                file.Write(page.Header);
+                file.Write(page.Body);
+            }
+        }
+    }
+
+    /// <summary>16 bits for a sample.</summary>
+    private byte[] ToWav()
+    {
+        using var stream = new MemoryStream();
+        using var writer = new BinaryWriter(stream);
+        int size = _samples.Length * 2;
+        writer.Write("RIFF"u8);
+        writer.Write(36 + size);
+        writer.Write("WAVEfmt "u8);
+        writer.Write(16);
+        writer.Write((short)1);
+        writer.Write((short)1);
+        writer.Write(Rate);
+        writer.Write(Rate * 2);
+        writer.Write((short)2);
+        writer.Write((short)16);
+        writer.Write("data"u8);
+        writer.Write(size);
+        foreach (float sample in _samples)
+            writer.Write((short)(Math.Clamp(sample, -1, 1) * short.MaxValue));
+        writer.Flush();
+        return stream.ToArray();
+    }
+}
