@@ -5,9 +5,9 @@ using Corelay.Formats;
 namespace Corelay.Demo.Packer;
 
 /// <summary>
-/// Reads a folder of content. Every file below its subfolders is a file of the game, apart from four kinds: a folder with
-/// "archive.json" becomes an archive, "make.json" orders files from recipes, ".ground" draws the ground of a scene, and texts
-/// that end in ".md" are for people.
+/// Reads a folder of content. Every file below its subfolders is a file of the game, apart from five kinds: a folder with
+/// "archive.json" becomes an archive, "make.json" orders files from recipes, ".plan.json" is the plan of a scene, ".ground" draws only
+/// the ground of one, and texts that end in ".md" are for people.
 /// </summary>
 internal sealed class ContentFolder(string root)
 {
@@ -72,6 +72,10 @@ internal sealed class ContentFolder(string root)
         else if (file.EndsWith(Ground.Extension, StringComparison.Ordinal))
         {
             _items.AddRange(Ground.ItemsOf(file, LogicalPath(file)));
+        }
+        else if (file.EndsWith(ScenePlan.Extension, StringComparison.Ordinal))
+        {
+            _items.AddRange(PlannedScene.ItemsOf(file));
         }
         else if (!file.EndsWith(".md", StringComparison.Ordinal))
         {

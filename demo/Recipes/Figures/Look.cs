@@ -35,7 +35,6 @@ internal sealed record Look(Vector3 Robe, Vector3 Trim, Vector3 Sash, Headwear H
         ["general"] = new(Gold, s_red, s_red, Headwear.Helmet) { Hair = Mist, HasBeard = true, Flags = s_blue, Size = 1.15f },
         ["warden"] = new(Gold, Paper, s_red, Headwear.Helmet) { Scarf = s_red, Flags = s_red, Size = 1.25f },
         ["robot"] = new(Wood * 1.5f, DarkWood, Mist, Headwear.Cap) { Complexion = Straw, Hair = Wood, Trousers = Wood },
-        ["stranger"] = new(Mist * 0.7f, Mist * 0.6f, Mist * 0.5f) { Complexion = Mist * 0.8f, Hair = Mist * 0.5f },
     };
 
     public Vector3 Hair { get; init; } = Mix(Night, Earth, 0.45f) * 0.85f;

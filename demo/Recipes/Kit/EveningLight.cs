@@ -3,29 +3,40 @@ using System.Numerics;
 namespace Corelay.Demo.Recipes;
 
 /// <summary>The light half an hour after sunset: a blue sky, its glow on the left, and the lanterns.</summary>
-internal sealed class EveningLight(IReadOnlyList<(Vector3 Place, float Strength)> lanterns)
+/// <param name="reach">How much further the lanterns shine than they do at the login, where they are seen from nearby.</param>
+internal sealed class EveningLight(IReadOnlyList<(Vector3 Place, float Strength)> lanterns, float reach = 1)
 {
+    /// <summary>No lantern shines further.</summary>
+    public const float Range = 12;
+
     private static readonly Vector3 s_toGlow = Vector3.Normalize(new Vector3(-0.75f, 0.25f, 0.6f));
     private static readonly Vector3 s_glow = new(0.62f, 0.36f, 0.2f);
     private static readonly Vector3 s_sky = new(0.42f, 0.49f, 0.66f);
     private static readonly Vector3 s_ground = new(0.2f, 0.22f, 0.31f);
     private static readonly Vector3 s_flame = new(1.5f, 0.86f, 0.36f);
 
-    public Vector4 On(Vertex vertex)
+    public Vector4 On(Vertex vertex) => new(Lit(vertex.Color.AsVector3(), At(vertex.Position, vertex.Normal)), vertex.Color.W);
+
+    public Vector3 At(Vector3 position, Vector3 normal)
     {
-        Vector3 light = Vector3.Lerp(s_ground, s_sky, (vertex.Normal.Y * 0.5f) + 0.5f);
-        light += s_glow * Wrapped(Vector3.Dot(vertex.Normal, s_toGlow));
-        foreach ((Vector3 place, float strength) in lanterns)
+        Vector3 light = Vector3.Lerp(s_ground, s_sky, (normal.Y * 0.5f) + 0.5f) + (s_glow * Wrapped(Vector3.Dot(normal, s_toGlow)));
+        for (int i = 0; i < lanterns.Count; i++)
         {
-            Vector3 way = place - vertex.Position;
-            float distance = way.Length();
-            if (distance < 12)
-                light += s_flame * (strength * Wrapped(Vector3.Dot(vertex.Normal, way / Math.Max(distance, 0.01f))) / (1 + (distance * distance * 0.8f)));
+            Vector3 way = lanterns[i].Place - position;
+            float distance = way.Length(), far = distance / reach;
+            if (distance >= Range)
+                continue;
+            float facing = Wrapped(Vector3.Dot(normal, way / Math.Max(distance, 0.01f)));
+            light += s_flame * (lanterns[i].Strength * facing * (1 - (distance * distance / (Range * Range))) / (1 + (far * far * 0.8f)));
         }
-        Vector4 color = vertex.Color;
-        Vector3 lit = new Vector3(color.X, color.Y, color.Z) * light;
-        // Bright places grow softly towards white; nothing is cut off.
-        return new Vector4(Soft(lit.X), Soft(lit.Y), Soft(lit.Z), color.W);
+        return light;
+    }
+
+    /// <summary>Bright places grow softly towards white; nothing is cut off.</summary>
+    public static Vector3 Lit(Vector3 color, Vector3 light)
+    {
+        Vector3 lit = color * light;
+        return new Vector3(Soft(lit.X), Soft(lit.Y), Soft(lit.Z));
     }
 
     /// <summary>Small and rough things are lit a little beyond their edge.</summary>

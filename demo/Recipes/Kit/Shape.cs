@@ -6,7 +6,20 @@ namespace Corelay.Demo.Recipes;
 internal delegate Vector3 Painter(float u, float v);
 
 /// <summary>One surface of a shape. The texture coordinates of its vertices are its own u and v.</summary>
-internal sealed record Patch(Vertex[] Vertices, int[] Indices, Painter? Painter, int Texels, bool Emissive);
+internal sealed record Patch(Vertex[] Vertices, int[] Indices, Painter? Painter, int Texels, bool Emissive, Pattern Pattern);
+
+/// <summary>The fine detail of scenery: squares of one grey texture, which the vertex colours tint.</summary>
+internal enum Pattern
+{
+    Plain,
+    RoofTiles,
+    Leaves,
+    Lattice,
+    Masonry,
+    Stripes,
+    Boards,
+    Weave,
+}
 
 /// <summary>
 /// Something built of painted surfaces. Scenery keeps the paint as vertex colours, with the light baked in; for figures it becomes a
@@ -24,6 +37,8 @@ internal sealed class Shape
     public Matrix4x4 Origin { get; set; } = Matrix4x4.Identity;
 
     public Vector3 Color { get; set; } = Vector3.One;
+
+    public Pattern Pattern { get; set; }
 
     /// <summary>The opacity of a vertex by its u and v; none is opaque.</summary>
     public Func<float, float, float>? Alpha { get; set; }
@@ -48,10 +63,10 @@ internal sealed class Shape
 
     public void At(Vector3 position, float yaw = 0, float scale = 1) => Transform = Placement(position, yaw, scale) * Origin;
 
-    /// <summary>Sets the colour, for a call in the same line.</summary>
-    public Shape In(Vector3 color)
+    /// <summary>Sets colour and pattern, for a call in the same line.</summary>
+    public Shape In(Vector3 color, Pattern pattern = Pattern.Plain)
     {
-        Color = color;
+        (Color, Pattern) = (color, pattern);
         return this;
     }
 
@@ -93,7 +108,7 @@ internal sealed class Shape
             AddTriangle(a, b, b + 1);
             AddTriangle(a, b + 1, a + 1);
         }
-        _patches.Add(new Patch(vertices, [.. indices], paint, Texels, Emissive));
+        _patches.Add(new Patch(vertices, [.. indices], paint, Texels, Emissive, Pattern));
 
         // Those at the tips of cones and balls have no area.
         void AddTriangle(int a, int b, int c)

@@ -55,6 +55,12 @@ public static class Textures
         return png.ToArray();
     }
 
+    public static byte[] ToJpeg(SKBitmap bitmap)
+    {
+        using SKData jpeg = bitmap.Encode(SKEncodedImageFormat.Jpeg, 92);
+        return jpeg.ToArray();
+    }
+
     /// <summary>What is drawn on a clear sheet, as a PNG file.</summary>
     public static byte[] Draw(int width, int height, Action<SKCanvas> draw)
     {

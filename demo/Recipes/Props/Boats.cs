@@ -9,9 +9,16 @@ internal static class Boats
     [Recipe("boat")]
     public static byte[] Boat(JsonObject parameters)
     {
+        var shape = new Shape();
+        Vector3 lantern = Build(shape, 1);
+        return shape.ToGlb("boat", new EveningLight([(lantern, 0.5f)]));
+    }
+
+    /// <summary>Gives the place of the lantern.</summary>
+    public static Vector3 Build(Shape shape, float brightness)
+    {
         var lantern = new Vector3(-0.85f, 0.95f, 0);
-        var shape = new Shape { MaxEdge = 100 };
-        Vector3 wood = Palette.Mix(Palette.Earth, Palette.Red, 0.2f);
+        Vector3 wood = Palette.Wood * brightness;
         foreach (int side in (int[])[-1, 1])
         {
             shape.Surface(14, 3, (u, v) => Hull((u - 0.5f) * 2 * -side, v, side), (_, v) => wood * (0.6f + (0.5f * v)));
@@ -23,7 +30,7 @@ internal static class Boats
         shape.Quad(new(-1.9f, 0.12f, -0.45f), new(-1.9f, 0.12f, 0.45f), new(1.9f, 0.12f, 0.45f), new(1.9f, 0.12f, -0.45f));
 
         // The roof of mats: an arch along the boat, with ribs.
-        Vector3 mat = Palette.Mix(Palette.Earth, Palette.Lantern, 0.35f);
+        Vector3 mat = Palette.Mix(Palette.Earth, Palette.Lantern, 0.35f) * brightness;
         shape.Surface(12, 10, (u, v) => Arch((u * 1.7f) - 0.6f, v, 1), (u, v) => mat * (0.72f + (0.25f * ((int)(u * 12.01f) % 2)) + (0.1f * MathF.Sin(v * 3))));
         shape.Color = mat * 0.5f;
         shape.Surface(4, 10, (u, v) => Arch(1.1f - (u * 1.7f), v, 0.97f));
@@ -32,7 +39,7 @@ internal static class Boats
         shape.At(Vector3.Zero);
         shape.Color = Palette.Earth * 0.7f;
         shape.Rod(new(-0.85f, 0.1f, 0.05f), new(-0.85f, 1.3f, 0.05f), 0.03f, 0.025f, 5);
-        return shape.ToGlb("boat", new EveningLight([(lantern, 0.5f)]));
+        return lantern;
 
         static Vector3 Hull(float along, float up, int side)
         {

@@ -10,23 +10,21 @@ internal static class Buildings
 
     private const float PostHeight = 2.1f;
 
-    private static readonly Vector3 s_wood = Palette.Mix(Palette.Earth, Palette.Red, 0.18f);
-    private static readonly Vector3 s_darkWood = Palette.Earth * 0.62f;
     private static readonly Vector3 s_roof = Palette.Mix(Palette.Night, Palette.River, 0.42f) * 1.15f;
     private static readonly Vector3 s_window = new(1, 0.78f, 0.42f);
 
     /// <summary>Size is that of the ground floor; upper floors are smaller. The front looks towards -z.</summary>
-    public static void House(Shape shape, Vector3 foot, float turn, Vector3 size, int floors)
+    public static void House(Shape shape, Vector3 foot, float turn, Vector3 size, int floors, Vector3? tiles = null)
     {
         shape.At(foot, turn);
-        shape.MaxEdge = 1.6f;
+        shape.MaxEdge = shape.Detail < 0.6f ? 4 : 1.6f;
         shape.Color = Palette.Stone(0.5f);
         shape.Box(new Vector3(0, 0.12f, 0), new Vector3(size.X + 0.7f, 0.5f, size.Z + 0.7f));
         for (int floor = 0; floor < floors; floor++)
         {
             (Vector3 floorSize, float height) = Floor(size, floor);
             Walls(shape, height, floorSize, floor);
-            Roof(shape, height + floorSize.Y, floorSize, isTop: floor == floors - 1);
+            Roof(shape, height + floorSize.Y, floorSize, isTop: floor == floors - 1, tiles ?? s_roof);
         }
         foreach (Vector3 place in LanternsOf(foot, turn, size, floors))
         {
@@ -53,7 +51,7 @@ internal static class Buildings
     {
         shape.At(foot);
         shape.MaxEdge = 0.5f;
-        shape.Color = s_darkWood;
+        shape.Color = Palette.DarkWood;
         shape.Rod(Vector3.Zero, new Vector3(0, PostHeight, 0), 0.07f, 0.05f);
         shape.Rod(new Vector3(-side * 0.16f, PostHeight - 0.12f, 0), new Vector3(side * 0.62f, PostHeight + 0.04f, 0), 0.035f, 0.025f, 5);
         shape.Rod(new Vector3(0, PostHeight - 0.45f, 0), new Vector3(side * 0.3f, PostHeight - 0.05f, 0), 0.022f, 0.022f, 4);
@@ -67,14 +65,19 @@ internal static class Buildings
         shape.Transform = Matrix4x4.CreateScale(size) * shape.Transform;
         shape.MaxEdge = 100;
         shape.Emissive = true;
-        shape.Surface(10, 6, (u, v) =>
+        shape.Surface(12, 6, (u, v) =>
         {
             (float sin, float cos) = MathF.SinCos(u * MathF.Tau);
             (float up, float wide) = MathF.SinCos((v - 0.5f) * 2.4f);
             return new Vector3(cos * wide * 0.2f, up * 0.19f, sin * wide * 0.2f);
         }, (u, v) => Palette.Mix(new Vector3(1, 0.83f, 0.5f), new Vector3(0.93f, 0.4f, 0.2f), MathF.Pow(Math.Abs((v * 2) - 1), 1.5f)));
         shape.Emissive = false;
-        shape.Color = s_darkWood;
+        shape.Color = Palette.DarkWood;
+        if (shape.Detail < 0.6f)
+        {
+            shape.Lathe(new Vector3(0, 0.16f, 0), 4, (0.12f, 0), (0, 0.12f));
+            return;
+        }
         shape.Lathe(new Vector3(0, 0.15f, 0), 8, (0.11f, 0), (0.11f, 0.05f), (0, 0.06f));
         shape.Lathe(new Vector3(0, -0.21f, 0), 8, (0, 0), (0.1f, 0.01f), (0.1f, 0.05f));
         shape.Rod(new Vector3(0, 0.2f, 0), new Vector3(0, 0.42f, 0), 0.008f, 0.008f, 3, closed: false);
@@ -136,7 +139,7 @@ internal static class Buildings
             var middleOfPlank = new Vector3(shift, 0, z);
             shape.Quad(middleOfPlank - half, middleOfPlank + (half with { X = -half.X }), middleOfPlank + half, middleOfPlank + (half with { Z = -half.Z }));
         }
-        shape.Color = s_darkWood;
+        shape.Color = Palette.DarkWood;
         shape.MaxEdge = 1;
         shape.Box(new Vector3(0, -0.05f, 0), new Vector3(size.X - 0.12f, 0.06f, size.Y - 0.02f));
         foreach (int side in (int[])[-1, 1])
@@ -163,7 +166,7 @@ internal static class Buildings
 
     private static void Walls(Shape shape, float foot, Vector3 size, int floor)
     {
-        shape.MaxEdge = 1.5f;
+        shape.MaxEdge = shape.Detail < 0.6f ? 2.8f : 1.5f;
         foreach ((Vector3 outward, Vector3 right, float width, float depth) in new[]
         {
             (-Vector3.UnitZ, Vector3.UnitX, size.X, size.Z), (Vector3.UnitX, Vector3.UnitZ, size.Z, size.X),
@@ -173,7 +176,7 @@ internal static class Buildings
             Vector3 middle = (outward * depth / 2) + new Vector3(0, foot, 0);
             shape.Color = Palette.Paper * 0.92f;
             Panel(middle, -width / 2, width / 2, 0, size.Y);
-            shape.Color = s_wood;
+            shape.Color = Palette.Wood;
             Vector3 proud = outward * 0.04f;
             int bays = Math.Max(2, (int)(width / 1.45f));
             for (int i = 0; i <= bays; i++)
@@ -195,9 +198,10 @@ internal static class Buildings
             {
                 shape.Emissive = !isDark;
                 shape.Color = isDark ? Palette.Night : s_window * (0.86f + (0.14f * Noise.Hash((int)(x * 9), floor)));
+                shape.Pattern = Pattern.Lattice;
                 Panel(on, x - half, x + half, low, high);
                 shape.Emissive = false;
-                shape.Color = s_wood * 0.8f;
+                shape.In(Palette.Wood * 0.8f);
                 if (shape.Detail < 0.6f)
                 {
                     Panel(on + (outward * 0.02f), x - 0.03f, x + 0.03f, low, high);
@@ -224,7 +228,7 @@ internal static class Buildings
     }
 
     /// <summary>Hangs over the walls, sinks like cloth, and lifts its corners.</summary>
-    private static void Roof(Shape shape, float height, Vector3 size, bool isTop)
+    public static void Roof(Shape shape, float height, Vector3 size, bool isTop, Vector3 tiles)
     {
         const float Over = 0.8f, Lift = 0.55f;
         float halfX = (size.X / 2) + Over, halfZ = (size.Z / 2) + Over, rise = isTop ? size.Z * 0.52f : 0.75f;
@@ -232,13 +236,14 @@ internal static class Buildings
         float ridgeX = isTop ? Math.Max(0.3f, halfX - (halfZ * 0.95f)) : size.X * 0.38f, ridgeZ = isTop ? 0.02f : size.Z * 0.38f;
         foreach (int side in (int[])[0, 1, 2, 3])
         {
-            shape.Surface(10, 5, (u, v) => At(side, u, v, 0), (u, v) => s_roof * (0.82f + (0.22f * v) + (v < 0.1f ? 0.25f : 0)));
-            shape.Color = s_darkWood * 0.8f;
+            shape.Pattern = Pattern.RoofTiles;
+            shape.Surface(10, 5, (u, v) => At(side, u, v, 0), (u, v) => tiles * (0.82f + (0.22f * v) + (v < 0.1f ? 0.25f : 0)));
+            shape.In(Palette.DarkWood * 0.8f);
             shape.Surface(10, 1, (u, v) => Vector3.Lerp(At(side, 1 - u, 0, -0.12f), Wall(side, 1 - u), v));
-            shape.Color = s_roof * 1.35f;
+            shape.Color = tiles * 1.35f;
             shape.Surface(10, 1, (u, v) => At(side, u, 0, (v - 1) * 0.12f));
         }
-        shape.Color = s_roof * 1.3f;
+        shape.Color = tiles * 1.3f;
         shape.MaxEdge = 100;
         int parts = shape.Detail > 0.6f ? 4 : 2;
         for (int corner = 0; corner < 4; corner++)

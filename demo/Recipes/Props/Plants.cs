@@ -15,7 +15,7 @@ internal static class Plants
         string kind = (string?)parameters["kind"] ?? "";
         (kind switch
         {
-            "willow" => (Action<Shape>)Willow,
+            "willow" => (Action<Shape>)(twigs => Willow(twigs, 1)),
             "pine" => Pine,
             "branch" => Branch,
             "reeds" => Reeds,
@@ -67,7 +67,7 @@ internal static class Plants
         }
     });
 
-    private static void Willow(Shape shape)
+    public static void Willow(Shape shape, float brightness)
     {
         var random = new Random(11);
         // Cards hang from a dome like a curtain, outside and inside.
@@ -84,7 +84,7 @@ internal static class Plants
                     float fall = 1 - v;
                     Vector3 place = outward * (radius * (0.45f + (0.65f * MathF.Sqrt(fall)))) + new Vector3(0, top + 0.55f - (fall * fall * 0.3f) - (fall * long_), 0);
                     return place + (along * ((u - 0.5f) * 2 * half));
-                }, (_, v) => new Vector3(0.75f + (0.45f * v)));
+                }, (_, v) => new Vector3(0.75f + (0.45f * v)) * brightness);
             }
         }
     }

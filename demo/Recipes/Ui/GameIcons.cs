@@ -52,7 +52,7 @@ internal static class GameIcons
         int cells = (int?)parameters["cells"] ?? 8;
         return Paint((int?)parameters["size"] ?? 128, (x, y) =>
         {
-            float cloud = (0.55f * Noise(x, y, cells)) + (0.3f * Noise(x, y, cells * 2)) + (0.15f * Noise(x, y, cells * 4));
+            float cloud = (0.55f * TilingNoise(x, y, cells)) + (0.3f * TilingNoise(x, y, cells * 2)) + (0.15f * TilingNoise(x, y, cells * 4));
             return new Vector3(Math.Clamp(((cloud - 0.5f) * 1.7f) + 0.5f, 0, 1));
         });
     }
@@ -128,7 +128,7 @@ internal static class GameIcons
         return png.ToArray();
     }
 
-    private static float Noise(float x, float y, int cells)
+    private static float TilingNoise(float x, float y, int cells)
     {
         (x, y) = (x * cells, y * cells);
         int left = (int)x, top = (int)y;

@@ -27,6 +27,10 @@ public sealed class GroundDrawing
 
     public int Height { get; }
 
+    /// <summary>A ground that a program works out: what each cell is, by its x and z.</summary>
+    public static GroundDrawing Of(int width, int height, Func<int, int, (float Height, bool IsFree, uint Areas)> cellAt) => new(width, height,
+        [.. Enumerable.Range(0, width * height).Select(i => cellAt(i % width, i / width)).Select(c => new Kind(' ', c.Height, c.IsFree, c.Areas))]);
+
     public static GroundDrawing Parse(string text)
     {
         string[] lines = [.. text.ReplaceLineEndings("\n").Split('\n').Where(line => !line.StartsWith("//", StringComparison.Ordinal))];

@@ -1,0 +1,146 @@
+using System.Numerics;
+using System.Text;
+using System.Text.Json.Nodes;
+using SkiaSharp;
+
+namespace Corelay.Demo.Recipes;
+
+/// <summary>
+/// The archives of a planned scene. "Group_x_y" is a tile: ground, props, leaves and glow, a draw call each. "Effect_x_y" holds its
+/// particles. "Backdrop" is the water and what lies around the tiles; the level copies it.
+/// </summary>
+public sealed class SceneTiles
+{
+    /// <summary>The archive with the materials and effects that all tiles share.</summary>
+    public const string Kit = "Scene/Kit";
+
+    private const int SceneryLayer = 8;
+    private const float BackdropWidth = 30, WaterWidth = 100, TileTexelsPerUnit = 44, BackdropTexelsPerUnit = 14;
+
+    /// <summary>The texture reaches this far beyond its tile, so that filtering finds the neighbour's colours there.</summary>
+    private const float Gutter = 0.5f;
+
+    private readonly ScenePlan _plan;
+    private readonly List<(string, byte[])> _files = [];
+    private readonly JsonArray _nodes = [];
+
+    private SceneTiles(ScenePlan plan) => _plan = plan;
+
+    public static IEnumerable<(string Name, Func<IEnumerable<(string, byte[])>> Files)> Of(ScenePlan plan)
+    {
+        var size = new Vector2(ScenePlan.TileSize);
+        foreach ((int x, int y) in new Region(default, new Vector2(plan.Width, plan.Depth)).Cells(size))
+        {
+            var tile = new Region(new Vector2(x, y) * size, new Vector2(x + 1, y + 1) * size);
+            yield return Archive($"Group_{x}_{y}", tiles => tiles.AddTile(tile));
+            yield return Archive($"Effect_{x}_{y}", tiles => tiles.AddEffects(tile));
+        }
+        yield return Archive("Backdrop", tiles => tiles.AddBackdrop());
+
+        (string, Func<IEnumerable<(string, byte[])>>) Archive(string name, Action<SceneTiles> fill) => (name, () =>
+        {
+            var tiles = new SceneTiles(plan);
+            fill(tiles);
+            tiles.AddJson($"{name}.json", new JsonObject { ["layer"] = SceneryLayer, ["children"] = tiles._nodes });
+            return tiles._files;
+        }
+        );
+    }
+
+    private void AddTile(Region tile)
+    {
+        AddScenery("", tile, TileTexelsPerUnit);
+        foreach ((Footing footing, Geometry geometry) in WalkableGround.Colliders(_plan, tile))
+            AddNode($"{footing}", geometry, Collider($"{footing}"), new() { ["type"] = "ObjectMaterialDesc", ["MaterialID"] = (int)footing });
+
+        // The channels of the puddles' control map: mud at the rim, water inside.
+        var footings = new JsonArray((int)Footing.Earth, (int)Footing.Water, (int)Footing.Earth, (int)Footing.Earth);
+        AddNode("Puddles", Lit(tile, site => site.Puddles), Renderer("Puddles", $"{Kit}:Puddle"), Collider("Puddles"),
+            new() { ["type"] = "TerrainMaterialDesc", ["MaterialIDs"] = footings });
+
+        static JsonObject Collider(string mesh) => new() { ["type"] = "MeshCollider", ["Mesh"] = mesh };
+    }
+
+    private void AddEffects(Region tile)
+    {
+        foreach ((string template, Vector3 at) in SitesIn(tile).SelectMany(site => site.Effects))
+            _nodes.Add(new JsonObject { ["copy"] = $"{Kit}:{template}", ["layer"] = SceneryLayer, ["position"] = new JsonArray(at.X, at.Y, at.Z) });
+    }
+
+    private void AddBackdrop()
+    {
+        Vector2 end = new(_plan.Width, _plan.Depth), margin = new(BackdropWidth);
+        AddScenery("South", new Region(-margin, new Vector2(end.X + margin.X, 0)), BackdropTexelsPerUnit);
+        AddScenery("North", new Region(new Vector2(-margin.X, end.Y), end + margin), BackdropTexelsPerUnit);
+        AddScenery("West", new Region(new Vector2(-margin.X, 0), new Vector2(0, end.Y)), BackdropTexelsPerUnit);
+        AddScenery("East", new Region(new Vector2(end.X, 0), new Vector2(end.X + margin.X, end.Y)), BackdropTexelsPerUnit);
+
+        Region sea = new Region(default, end).Grown(WaterWidth);
+        var water = new Shape();
+        water.Surface(4, 4, (u, v) => (sea.Min + (sea.Size * new Vector2(u, v))).AtHeight(0));
+        AddNode("Water", water.Bake(), Renderer("Water", $"{Kit}:{_plan.Name}Water"));
+    }
+
+    private void AddScenery(string prefix, Region region, float texelsPerUnit)
+    {
+        Region painted = region.Grown(Gutter);
+        Geometry ground = _plan.Terrain.Mesh(region, at => (at - painted.Min) / painted.Size);
+        if (ground.Indices.Count > 0)
+        {
+            using SKBitmap texture = GroundPainter.Paint(_plan, painted, texelsPerUnit);
+            _files.Add(($"{prefix}GroundTexture.jpg", Textures.ToJpeg(texture)));
+            AddJson($"{prefix}GroundPaint.material.json", new JsonObject
+            {
+                ["shader"] = "Kaldrun/Diffuse",
+                ["_MainTex"] = $"{prefix}GroundTexture",
+                ["_Color"] = SceneryTextures.Unshaded(),
+            });
+            AddNode($"{prefix}Ground", ground, Renderer($"{prefix}Ground", $"{prefix}GroundPaint"));
+        }
+        AddNode($"{prefix}Props", Lit(region, site => site.Solid, SceneryTextures.PatternUv), Renderer($"{prefix}Props", $"{Kit}:Props"));
+        AddNode($"{prefix}Leaves", Lit(region, site => site.Leaves), Renderer($"{prefix}Leaves", $"{Kit}:Willow"));
+        AddNode($"{prefix}Glow", Glow(region), Renderer($"{prefix}Glow", $"{Kit}:Halos"));
+    }
+
+    private Geometry Lit(Region region, Func<Site, Shape> part, Func<Pattern, Vector2, Vector2>? uv = null)
+    {
+        EveningLight light = _plan.LightIn(region);
+        return Shape.Merge(SitesIn(region).SelectMany(site => part(site).Patches), (patch, vertex) => vertex with
+        {
+            Color = patch.Emissive ? vertex.Color : light.On(vertex),
+            Uv = uv?.Invoke(patch.Pattern, vertex.Uv) ?? vertex.Uv,
+        });
+    }
+
+    /// <summary>A halo around each lantern, and its golden streak on the water. Both are turned to the camera's usual place in the south.</summary>
+    private Geometry Glow(Region region)
+    {
+        Shape halos = new(), streaks = new();
+        foreach ((Vector3 at, float strength) in SitesIn(region).SelectMany(site => site.Lights))
+        {
+            float radius = 0.55f + (0.55f * strength);
+            halos.Sheet(1, 1, (u, v) => at + (new Vector3((2 * u) - 1, ((2 * v) - 1) * 0.87f, ((2 * v) - 1) * 0.5f) * radius) - (Vector3.UnitZ * 0.1f));
+            Vector2 mirrored = at.Ground() - new Vector2(0, at.Y * 1.2f);
+            if (_plan.Terrain.HeightAt(mirrored) < 0)
+                streaks.Surface(1, 1, (u, v) => (mirrored + (new Vector2(u - 0.5f, (v - 0.62f) * (1.2f + (at.Y * 0.6f))) * radius * 1.7f)).AtHeight(0.02f));
+        }
+        HashSet<Patch> onWater = [.. streaks.Patches];
+        return Shape.Merge([.. streaks.Patches, .. halos.Patches], (patch, vertex) =>
+            vertex with { Uv = new Vector2((vertex.Uv.X + (onWater.Contains(patch) ? 1 : 0)) / 2, vertex.Uv.Y) });
+    }
+
+    private IEnumerable<Site> SitesIn(Region region) => _plan.Sites.Where(site => region.Contains(site.Position.Ground()));
+
+    private void AddNode(string name, Geometry geometry, params JsonObject[] components)
+    {
+        if (geometry.Indices.Count == 0)
+            return;
+        _files.Add(($"{name}.glb", new ModelWriter().AddMesh(name, geometry).ToGlb()));
+        _nodes.Add(new JsonObject { ["name"] = name, ["layer"] = SceneryLayer, ["components"] = new JsonArray(components) });
+    }
+
+    private void AddJson(string file, JsonObject json) => _files.Add((file, Encoding.UTF8.GetBytes(json.ToJsonString())));
+
+    private static JsonObject Renderer(string mesh, string material) =>
+        new() { ["type"] = "MeshRenderer", ["Mesh"] = mesh, ["SharedMaterial"] = material };
+}
