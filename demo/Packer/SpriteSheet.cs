@@ -27,7 +27,7 @@ internal sealed class SpriteSheet(string name)
         }
     }
 
-    public byte[] ToPng() => Pictures.Draw(Width, _height, canvas =>
+    public byte[] ToPng() => Textures.Draw(Width, _height, canvas =>
     {
         foreach ((_, SKBitmap picture, SKPointI place) in _pictures)
         {

@@ -42,13 +42,13 @@ internal static class Gear
     [Recipe("wings")]
     public static byte[] Wings(JsonObject parameters)
     {
-        var figure = new Figure(new("left", -1, new(-0.05f, 0, 0)), new("right", -1, new(0.05f, 0, 0)))
+        var figure = new Figure(new("root", -1, default), new("left", 0, new(-0.05f, 0, 0)), new("right", 0, new(0.05f, 0, 0)))
         {
             Clips = [Beating("Idle", 2.4f, 22, 9), Beating("Run", 0.5f, 44, 14), Beating("Jump1", 0.35f, 8, 30), Beating("Jump4", 0.35f, 8, 30)],
         };
         Shape shape = figure.Shape;
         shape.Emissive = true;
-        foreach ((int bone, int side) in new[] { (0, -1), (1, 1) })
+        foreach ((int bone, int side) in new[] { (1, -1), (2, 1) })
         {
             for (int i = 0; i < 7; i++)
             {

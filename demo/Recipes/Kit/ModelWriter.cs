@@ -48,7 +48,7 @@ internal sealed class ModelWriter
         Set(part, "NORMAL", DimensionType.VEC3, vertices.Select(v => Mirror(v.Normal)));
         Set(part, "TEXCOORD_0", DimensionType.VEC2, vertices.Select(v => new Vector2(v.Uv.X, 1 - v.Uv.Y)));
         if (vertices.Any(v => v.Color != Vector4.One))
-            Set(part, "COLOR_0", DimensionType.VEC4, vertices.Select(v => Vector4.Clamp(v.Color, Vector4.Zero, Vector4.One)));
+            Set(part, "COLOR_0", DimensionType.VEC4, vertices.Select(v => ToLinear(Vector4.Clamp(v.Color, Vector4.Zero, Vector4.One))));
         // Mirroring flips the winding of every triangle.
         int[] indices = [.. geometry.Indices.Chunk(3).SelectMany(t => new[] { t[0], t[2], t[1] })];
         Accessor accessor = _file.CreateAccessor();
@@ -114,6 +114,14 @@ internal sealed class ModelWriter
 
     private BufferView View<T>(T[] values, BufferMode use) where T : unmanaged =>
         _file.UseBufferView(MemoryMarshal.AsBytes<T>(values).ToArray(), 0, null, 0, use);
+
+    /// <summary>Recipes paint colours as the screen shows them; glTF stores them linear.</summary>
+    private static Vector4 ToLinear(Vector4 color)
+    {
+        return new Vector4(Linear(color.X), Linear(color.Y), Linear(color.Z), color.W);
+
+        static float Linear(float value) => value <= 0.04045f ? value / 12.92f : MathF.Pow((value + 0.055f) / 1.055f, 2.4f);
+    }
 
     private static Vector3 Mirror(Vector3 v) => v with { X = -v.X };
 

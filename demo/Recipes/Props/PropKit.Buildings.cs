@@ -122,7 +122,7 @@ internal static partial class PropKit
     private static void Theatre(Site site)
     {
         Shape shape = site.Solid;
-        Planks(site, new Vector2(6, 5), _ => 0.02f);
+        Planks(site, new Vector2(6, 5), _ => 0.025f);
         shape.MaxEdge = 1.5f;
         shape.In(Mix(River, Paper, 0.25f) * 1.2f, Pattern.Stripes).Box(new(0, 1.2f, 2.5f), new(5.6f, 2.2f, 0.1f));
         shape.Emissive = true;
@@ -212,7 +212,7 @@ internal static partial class PropKit
         for (int i = 0; i < strips * lengths; i++)
         {
             (int strip, int length) = (i / lengths, i % lengths);
-            site.Solid.In(s_planks * site.Random.Between(0.94f, 1.06f), Pattern.Boards).Surface(3, 2, (u, v) =>
+            site.Deck.In(s_planks * site.Random.Between(0.94f, 1.06f), Pattern.Boards).Surface(3, 2, (u, v) =>
             {
                 float z = (((strip + v) / strips) - 0.5f) * size.Y;
                 return new Vector3((((length + u) / lengths) - 0.5f) * size.X, height(z), z);

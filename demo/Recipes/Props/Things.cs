@@ -12,6 +12,7 @@ internal static class Things
     {
         ["gate light"] = GateLight,
         ["ring"] = Ring,
+        ["barrier"] = Barrier,
         ["peach bush"] = () => Still(1, PeachBush),
         ["peach"] = () => Still(0.3f, shape => Peach(shape, new Vector3(0, 0.2f, 0), 0.2f)),
         ["mound"] = () => Still(0, Mound),
@@ -80,6 +81,19 @@ internal static class Things
         shape.Sheet(16, 3, (u, v) => new Vector3((u - 0.5f) * 4.4f, v * 3.4f, 0));
         shape.Alpha = (_, v) => v * 0.55f;
         shape.Disc(new(0, 0.05f, 0), new(2.6f, 1.8f), 14);
+        return figure;
+    }
+
+    /// <summary>Bars of cold light. The client stretches its 4.5 units to the length of a wall.</summary>
+    private static Figure Barrier()
+    {
+        var figure = new Figure(new Bone("root", -1, default)) { Clips = [new("Idle", 1.6f, t => $"root scale 1 {1 + (0.12f * Wave(t))} 1")] };
+        Shape shape = figure.Shape;
+        (shape.Emissive, shape.Color) = (true, Mix(River, Mist, 0.4f));
+        shape.Alpha = (u, v) => (1 - v) * (1 - (v / 2)) * (0.55f + (0.25f * Wave((u * 14) + 0.25f)));
+        shape.Sheet(28, 2, (u, v) => new Vector3((u - 0.5f) * 4.5f, v * 2.4f, 0));
+        shape.Alpha = (_, v) => 0.9f - MathF.Abs((v * 1.8f) - 0.9f);
+        shape.Surface(1, 2, (u, v) => new Vector3((u - 0.5f) * 4.5f, 0.06f, (v - 0.5f) * 0.8f));
         return figure;
     }
 

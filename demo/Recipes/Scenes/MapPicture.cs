@@ -47,7 +47,7 @@ public static class MapPicture
     private static void DrawProps(SKCanvas canvas, ScenePlan plan, Region region)
     {
         EveningLight light = plan.LightIn(region);
-        Geometry props = Shape.Merge(plan.Sites.SelectMany(site => site.Solid.Patches), (patch, vertex) =>
+        Geometry props = Shape.Merge(plan.Sites.SelectMany(site => site.Solid.Patches.Concat(site.Deck.Patches)), (patch, vertex) =>
             patch.Emissive ? vertex : vertex with { Color = light.On(vertex) * 0.85f });
         Vertex[] fromBelow = [.. props.Indices.Select(index => props.Vertices[index]).Chunk(3).OrderBy(t => t.Sum(v => v.Position.Y)).SelectMany(t => t)];
         using var paint = new SKPaint { Color = SKColors.White };

@@ -6,7 +6,7 @@ using SkiaSharp;
 namespace Corelay.Demo.Recipes;
 
 /// <summary>
-/// The archives of a planned scene. "Group_x_y" is a tile: ground, props, leaves and glow, a draw call each. "Effect_x_y" holds its
+/// The archives of a planned scene. "Group_x_y" is a tile: ground, props, decks, leaves and glow, a draw call each. "Effect_x_y" holds its
 /// particles. "Backdrop" is the water and what lies around the tiles; the level copies it.
 /// </summary>
 public sealed class SceneTiles
@@ -14,7 +14,7 @@ public sealed class SceneTiles
     /// <summary>The archive with the materials and effects that all tiles share.</summary>
     public const string Kit = "Scene/Kit";
 
-    private const int SceneryLayer = 8;
+    private const int WaterLayer = 4, SceneryLayer = 8;
     private const float BackdropWidth = 30, WaterWidth = 100, TileTexelsPerUnit = 44, BackdropTexelsPerUnit = 14;
 
     /// <summary>The texture reaches this far beyond its tile, so that filtering finds the neighbour's colours there.</summary>
@@ -50,15 +50,14 @@ public sealed class SceneTiles
     private void AddTile(Region tile)
     {
         AddScenery("", tile, TileTexelsPerUnit);
-        foreach ((Footing footing, Geometry geometry) in WalkableGround.Colliders(_plan, tile))
-            AddNode($"{footing}", geometry, Collider($"{footing}"), new() { ["type"] = "ObjectMaterialDesc", ["MaterialID"] = (int)footing });
+        foreach ((Footing footing, Geometry geometry) in WalkableGround.Colliders(_plan.Terrain, tile))
+            AddNode($"{footing}", geometry, Underfoot($"{footing}", footing));
+        AddNode("Decks", Lit(tile, site => site.Deck, SceneryTextures.PatternUv), [Renderer("Decks", $"{Kit}:Props"), .. Underfoot("Decks", Footing.Wood)]);
 
         // The channels of the puddles' control map: mud at the rim, water inside.
         var footings = new JsonArray((int)Footing.Earth, (int)Footing.Water, (int)Footing.Earth, (int)Footing.Earth);
         AddNode("Puddles", Lit(tile, site => site.Puddles), Renderer("Puddles", $"{Kit}:Puddle"), Collider("Puddles"),
             new() { ["type"] = "TerrainMaterialDesc", ["MaterialIDs"] = footings });
-
-        static JsonObject Collider(string mesh) => new() { ["type"] = "MeshCollider", ["Mesh"] = mesh };
     }
 
     private void AddEffects(Region tile)
@@ -79,6 +78,11 @@ public sealed class SceneTiles
         var water = new Shape();
         water.Surface(4, 4, (u, v) => (sea.Min + (sea.Size * new Vector2(u, v))).AtHeight(0));
         AddNode("Water", water.Bake(), Renderer("Water", $"{Kit}:{_plan.Name}Water"));
+
+        // A mirror leaves out its own layer, and the water is on that of the scenery. So it sits on a node that only shares the material.
+        JsonObject material = new() { ["type"] = "MeshRenderer", ["SharedMaterial"] = $"{Kit}:{_plan.Name}Water", ["Enabled"] = false };
+        JsonObject mirror = new() { ["type"] = "WaterMirror", ["HighQualityOnly"] = true };
+        _nodes.Add(new JsonObject { ["name"] = "Mirror", ["layer"] = WaterLayer, ["components"] = new JsonArray(material, mirror) });
     }
 
     private void AddScenery(string prefix, Region region, float texelsPerUnit)
@@ -95,7 +99,7 @@ public sealed class SceneTiles
                 ["_MainTex"] = $"{prefix}GroundTexture",
                 ["_Color"] = SceneryTextures.Unshaded(),
             });
-            AddNode($"{prefix}Ground", ground, Renderer($"{prefix}Ground", $"{prefix}GroundPaint"));
+            AddNode($"{prefix}Ground", ground, [Renderer($"{prefix}Ground", $"{prefix}GroundPaint"), .. Underfoot($"{prefix}Ground", Footing.Earth)]);
         }
         AddNode($"{prefix}Props", Lit(region, site => site.Solid, SceneryTextures.PatternUv), Renderer($"{prefix}Props", $"{Kit}:Props"));
         AddNode($"{prefix}Leaves", Lit(region, site => site.Leaves), Renderer($"{prefix}Leaves", $"{Kit}:Willow"));
@@ -140,6 +144,12 @@ public sealed class SceneTiles
     }
 
     private void AddJson(string file, JsonObject json) => _files.Add((file, Encoding.UTF8.GetBytes(json.ToJsonString())));
+
+    /// <summary>With a collider, what is drawn also receives the projected shadows.</summary>
+    private static JsonObject[] Underfoot(string mesh, Footing footing) =>
+        [Collider(mesh), new() { ["type"] = "ObjectMaterialDesc", ["MaterialID"] = (int)footing }];
+
+    private static JsonObject Collider(string mesh) => new() { ["type"] = "MeshCollider", ["Mesh"] = mesh };
 
     private static JsonObject Renderer(string mesh, string material) =>
         new() { ["type"] = "MeshRenderer", ["Mesh"] = mesh, ["SharedMaterial"] = material };

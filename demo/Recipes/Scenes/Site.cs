@@ -21,7 +21,7 @@ internal sealed class Site
         _toWorld = Shape.Placement(position, yaw, scale);
         Matrix4x4.Invert(_toWorld, out _toLocal);
         Random = new Random((int)(Noise.Hash((int)(position.X * 16), (int)(position.Z * 16)) * int.MaxValue));
-        (Solid, Leaves, Puddles) = (NewShape(), NewShape(), NewShape());
+        (Solid, Deck, Leaves, Puddles) = (NewShape(), NewShape(), NewShape(), NewShape());
 
         Shape NewShape() => new() { Origin = _toWorld, Transform = _toWorld };
     }
@@ -31,6 +31,9 @@ internal sealed class Site
     public Random Random { get; }
 
     public Shape Solid { get; }
+
+    /// <summary>Planks that one walks on.</summary>
+    public Shape Deck { get; }
 
     /// <summary>Willow twigs: cut out of a texture, and swaying.</summary>
     public Shape Leaves { get; }

@@ -94,7 +94,7 @@ internal sealed class Terrain(GroundPatch[] patches)
     public GroundPatch? PatchAt(Vector2 at) =>
         Array.FindLast(patches, patch => patch.Outline.Bounds.Contains(at) && patch.Outline.Distance(at) < 0);
 
-    public Footing FootingAt(Vector2 at) => PatchAt(at)?.Kind switch
+    public Footing FootingAt(Vector2 at) => (HeightAt(at) < LandHeight ? null : PatchAt(at)?.Kind) switch
     {
         GroundKind.Paving or GroundKind.Circle => Footing.Stone,
         GroundKind.Shallows => Footing.Water,

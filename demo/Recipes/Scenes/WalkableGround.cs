@@ -32,28 +32,25 @@ internal static class WalkableGround
         ));
     }
 
-    /// <summary>What the client's ray finds under a foot: level quads, a row of cells each, for every kind of footing in the region.</summary>
-    public static IEnumerable<(Footing Footing, Geometry Geometry)> Colliders(ScenePlan plan, Region region)
+    /// <summary>Where the ground isn't earth, the ray under a foot meets these first: rows of cells that lie just above it.</summary>
+    public static IEnumerable<(Footing Footing, Geometry Geometry)> Colliders(Terrain terrain, Region region)
     {
-        Dictionary<Footing, Shape> shapes = [];
+        const float Height = Terrain.LandHeight + 0.02f;
+        Dictionary<Footing, Shape> shapes = new() { [Footing.Stone] = new Shape(), [Footing.Water] = new Shape() };
         for (float z = region.Min.Y; z < region.Max.Y; z++)
         {
             float start = region.Min.X;
             for (float x = start + 1; x <= region.Max.X; x++)
             {
-                (Footing footing, float height) = Under(start, z);
-                if (x < region.Max.X && Under(x, z) == (footing, height))
+                if (x < region.Max.X && Under(x, z) == Under(start, z))
                     continue;
-                shapes.TryAdd(footing, new Shape());
-                shapes[footing].Quad(new(start, height, z), new(start, height, z + 1), new(x, height, z + 1), new(x, height, z));
+                shapes.GetValueOrDefault(Under(start, z))?.Quad(new(start, Height, z), new(start, Height, z + 1), new(x, Height, z + 1), new(x, Height, z));
                 start = x;
             }
         }
-        return shapes.OrderBy(shape => shape.Key).Select(shape => (shape.Key, shape.Value.Bake()));
+        return shapes.Select(shape => (shape.Key, shape.Value.Bake()));
 
-        (Footing, float) Under(float x, float z) => FloorAt(plan, new Vector2(x + 0.5f, z + 0.5f)) is { } deck
-            ? (Footing.Wood, deck)
-            : (plan.Terrain.FootingAt(new Vector2(x + 0.5f, z + 0.5f)), Terrain.LandHeight);
+        Footing Under(float x, float z) => terrain.FootingAt(new Vector2(x + 0.5f, z + 0.5f));
     }
 
     private static float? FreeHeight(ScenePlan plan, (int X, int Z) cell)
