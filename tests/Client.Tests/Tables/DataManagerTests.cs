@@ -22,7 +22,7 @@ public class DataManagerTests
         Assert.NotNull(DataManager.serverListXml?.SelectSingleNode("Servers/Group/Server"));
 
         SceneInfo village = DataManager.sceneDataProvider.GetSceneInfo(1)!;
-        Assert.Equal("清溪村", village.sName);
+        Assert.Equal("River Village", village.sName);
         for (uint camp = 0; camp < 8; camp++)
             Assert.Equal(CampInfo.Friend, DataManager.attrDataProvider.GetCampInfo(camp, camp));
     }

@@ -31,18 +31,12 @@ public sealed class DemoContentTests : IDisposable
         };
 
         // Templates link to other archives, so all of them are open before the first one is looked into.
-        Archive?[] archives = [.. Directory.GetFiles(content, "archive.json", SearchOption.AllDirectories)
-            .Select(file => _runtime.Assets.Open(Served(Path.GetRelativePath(content, Path.GetDirectoryName(file)!))))];
+        string[] paths = [.. new ContentFolder(content).Read().Select(item => item.Path)];
+        Archive?[] archives = [.. paths.Select(Served).Where(file => File.ReadAllBytes(file) is [(byte)'P', (byte)'K', ..]).Select(_runtime.Assets.Open)];
         foreach (Archive? archive in archives)
             archive?.LoadAll(typeof(EngineObject));
-        foreach (string list in Directory.GetFiles(content, "make.json", SearchOption.AllDirectories))
-        {
-            foreach (Order order in Order.ReadList(list).Where(o => o.File.EndsWith(".png", StringComparison.Ordinal)))
-            {
-                string path = Path.Combine(Path.GetRelativePath(content, Path.GetDirectoryName(list)!), order.File);
-                Assert.NotNull(Texture.FromBytes(File.ReadAllBytes(Served(path)), path));
-            }
-        }
+        foreach (string path in paths.Where(path => Path.GetExtension(path) is ".png" or ".jpg"))
+            Assert.NotNull(Texture.FromBytes(File.ReadAllBytes(Served(path)), path));
         _runtime.Frame();
 
         Assert.True(_problems.Count == 0, string.Join('\n', _problems));

@@ -1,11 +1,10 @@
 using System.IO.Compression;
-using System.Numerics;
 using System.Text;
 using System.Text.Json.Nodes;
 using Corelay.Demo.Packer;
+using Corelay.Demo.Recipes;
 using Corelay.Formats;
 using Corelay.Game.ResourceLoader;
-using SharpGLTF.Schema2;
 
 namespace Demo.Tests.Packer;
 
@@ -82,6 +81,8 @@ public sealed class PackerTests : IDisposable
     [InlineData("UI/archive.json", "{ needs }", "archive.json")]
     [InlineData("configs/jump.csv", "Far:metres\n1\n", "jump.csv")]
     [InlineData("sound/make.json", """[{ "recipe": "opera", "file": "x.wav" }]""", "opera")]
+    [InlineData("Scene/Farm.plan.json", """{ "tiles": [1, 1], "props": [{ "prop": "silo", "at": [1, 1] }] }""", "props[0]: there is no prop")]
+    [InlineData("Scene/Farm.plan.json", """{ "tiles": [1, 1], "entries": [[5, 5]] }""", "nobody can stand at the entry 5, 5")]
     public void A_mistake_is_named(string file, string content, string named)
     {
         Put(file, content);
@@ -110,24 +111,19 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
-    public void A_model_keeps_its_shape_bones_and_clips_in_the_mirrored_axes_of_its_file()
+    public void Orders_that_name_an_archive_fill_it_and_a_changed_one_remakes_no_other()
     {
-        var writer = new ModelWriter("arm", [new("shoulder", -1, new(1, 0, 0)), new("hand", 0, new(3, 0, 0))]);
-        writer.Quad(new(1, 0, 0), new(1, 1, 0), new(3, 1, 0), new(3, 0, 0), Vector2.Zero, Vector2.One, bone: 1);
-        writer.Clip("wave", new Dictionary<string, IReadOnlyList<(float, Vector3)>> { ["hand"] = [(0, Vector3.Zero), (1, new(0, 90, 0))] });
+        const string List = """
+            [{"archive": "a.prefab", "file": "a.glb", "recipe": "box"}, {"archive": "a.prefab", "file": "b.png", "recipe": "glow"},
+             {"archive": "c.prefab", "file": "c.png", "recipe": "glow", "size": 8}]
+            """;
+        Put("Props/make.json", List);
+        Pack();
+        Put("Props/make.json", List.Replace("8", "16", StringComparison.Ordinal));
 
-        // The reader refuses files that don't hold together.
-        ModelRoot file = ModelRoot.ParseGLB(writer.ToGlb());
-
-        MeshPrimitive shape = file.LogicalMeshes[0].Primitives[0];
-        Assert.Equal(new Vector3(-1, 1, 0), shape.GetVertexAccessor("POSITION").AsVector3Array()[1]);
-        Assert.Equal(new Vector2(0, 0), shape.GetVertexAccessor("TEXCOORD_0").AsVector2Array()[1]);
-        Assert.Equal((0, 2, 1), shape.GetTriangleIndices().First());
-        Assert.Equal(new Vector3(-2, 0, 0), file.LogicalSkins[0].Joints[1].LocalTransform.Translation);
-        // Skins hang on bones where they are in the resting model, not where the first bone is.
-        Assert.Equal(new Vector3(1, 0, 0), file.LogicalSkins[0].InverseBindMatrices[0].Translation);
-        Quaternion end = file.LogicalAnimations[0].FindRotationChannel(file.LogicalSkins[0].Joints[1]).GetRotationSampler().GetLinearKeys().Last().Value;
-        Assert.Equal(-0.707f, end.Y, 0.001f);
+        Assert.Equal(1, Pack().ChangedCount);
+        using ZipArchive archive = ZipFile.OpenRead(Served("Props/a.prefab"));
+        Assert.Equal(["archive.json", "a.glb", "b.png"], archive.Entries.Select(e => e.Name));
     }
 
     [Theory]
@@ -135,7 +131,7 @@ public sealed class PackerTests : IDisposable
     [InlineData("bell.wav")]
     public void A_sound_keeps_its_length_and_tone_in_each_format(string file)
     {
-        byte[] sound = Corelay.Demo.Recipes.RecipeBook.All["tone"](new() { ["file"] = file, ["seconds"] = 0.5f, ["hertz"] = 1000f });
+        byte[] sound = RecipeBook.All["tone"](new() { ["file"] = file, ["seconds"] = 0.5f, ["hertz"] = 1000f });
         float[] samples = new float[44_100];
         int count = 22_050;
         if (file.EndsWith(".ogg", StringComparison.Ordinal))
