@@ -7,7 +7,13 @@ namespace Client.Tests.World;
 [Collection("Runtime")]
 public sealed class SceneMessageTests : IDisposable
 {
-    private readonly TestWorld _world = new();
+    private const ushort Toad = 900;
+
+    private readonly TestWorld _world = new(content =>
+    {
+        content.AddRows("configs/monster/monster.csv", $"Id={Toad};Name=Toad;ModelId=101;Height=1;Scale=1000");
+        content.SetRows("configs/militaryrank/militaryRank.csv", "nId=2;sName=Guard");
+    });
 
     public void Dispose() => _world.Dispose();
 
@@ -30,5 +36,162 @@ public sealed class SceneMessageTests : IDisposable
         _world.Advance(1);
         Assert.Equal(-1, other.TF.Forward.X, 0.001f);
         Assert.Equal(new Vector2(5, 6), hero.GetPlanePositon());
+    }
+
+    [Fact]
+    public void Every_id_has_a_handler_that_passes_over_unknown_actors_and_short_bodies()
+    {
+        for (byte id = 0; id < 62; id++)
+        {
+            Assert.Equal(id < 60 ? 1 : 0, MessageDispatcher.CltLogicDispatcher.CountHandlers(id));
+            if (id is not (13 or 18 or 35 or 57))
+            {
+                _world.Receive(id);
+                _world.Receive(id, 99, 0, 0, 0, 1, 1, 1);
+            }
+        }
+        _world.Frames(2);
+        Assert.Equal(0, ActorMgr.Instance.Count);
+    }
+
+    [Fact]
+    public void A_player_takes_his_look_and_names_and_a_monster_takes_none_of_them()
+    {
+        _world.SpawnHero();
+        var player = (Player)_world.Spawn(ActorType.ePlayer, 21, 20);
+        CustomActor toad = _world.Spawn(ActorType.eMonster, 22, 20, Toad);
+        foreach (uint id in (uint[])[player.globalId, toad.globalId])
+        {
+            _world.Receive(new S2C.PlayerExtDesc { ActorId = id, Name = "Mei", TeamId = 7, Evil = 3, CharId = 1UL << 40 });
+            _world.Receive(new S2C.PlayerFamily(id, 4, "Reeds", 2, "Aunt"));
+            _world.Receive(new S2C.FamilyName(id, "Willows"));
+            _world.Receive(new S2C.SetLevel(id, 44));
+            _world.Receive(new S2C.Anger(id, 5));
+            _world.Receive(new S2C.MilitaryName(id, 2));
+            _world.Receive(new S2C.ArenaActorDesc { ActorId = id, Name = "Robot" });
+            _world.Receive(new S2C.UpdateArenaActorDesc(id, 9, 1));
+        }
+        Assert.Equal(("Mei", 7u, 3u, 1UL << 40), (player.realName, player.playerTeamId, player.nEvil, player.nCharId));
+        Assert.Equal((4u, "Willows", "Aunt", "Guard"), (player.playerFamilyId, player.familyName, player.familyPosName, player.sMilitaryName));
+        Assert.Equal((44, 5, 0u), (player.level, player.anger, player.showHeadImgVal));
+        Assert.Equal(10, toad.level);
+
+        var robot = (Player)_world.Spawn(ActorType.eArenaRobot, 23, 20);
+        _world.Receive(new S2C.ArenaActorDesc { ActorId = robot.globalId, Name = "Robot" });
+        _world.Receive(new S2C.UpdateArenaActorDesc(robot.globalId, 9, 1));
+        _world.Receive(new S2C.UpdateArenaActorDesc(robot.globalId, 8, 2));
+        Assert.Equal(("Robot", 9u), (robot.realName, robot.showHeadImgVal));
+    }
+
+    [Fact]
+    public void The_other_kinds_take_their_own_values()
+    {
+        _world.SpawnHero();
+        CustomActor toad = _world.Spawn(ActorType.eMonster, 22, 20, Toad);
+        var pet = (Pet)_world.Spawn(ActorType.ePet, 21, 21, Toad, owner: TestWorld.HeroId);
+        var cart = (EcsortObject)_world.Spawn(ActorType.eEscort, 24, 20, Toad);
+        foreach (uint id in (uint[])[toad.globalId, pet.globalId, cart.globalId])
+        {
+            _world.Receive(new S2C.MonName(id, "Croaker"));
+            _world.Receive(new S2C.MonTitleName(id, "the Loud"));
+            _world.Receive(new S2C.MonIdleName(id, "FightIdle"));
+            _world.Receive(new S2C.MonRunActionName(id, "FightRun"));
+            _world.Receive(new S2C.PetExtDesc(id, 0x10000 + Toad, 3, 0));
+            _world.Receive(new S2C.UpdateEscortDesc(id, 1, 1));
+            _world.Receive(new S2C.Group(id, 6));
+        }
+        _world.Receive(new S2C.UpdateActorDesc(toad.globalId, TestWorld.HeroId, 1));
+        Assert.Equal(("Croaker", "the Loud", "FightIdle", "FightRun"), (toad.actorName, toad.title, toad.m_idleName, toad.m_runName));
+        Assert.Equal((6u, TestWorld.HeroId), (toad.GroupId, toad.ownGlobalId));
+        Assert.Equal((Toad, 3, null), (pet.petBodyId, pet.petQuaValue, pet.m_idleName));
+        Assert.True(cart.IsBeRobbery());
+    }
+
+    [Theory]
+    [InlineData(0, 0, 1, true)]
+    [InlineData(500, 0, 500, false)]
+    [InlineData(20, 80, 80, false)]
+    public void Health_comes_with_a_maximum_of_at_least_one(long hp, long sentMax, long max, bool isDead)
+    {
+        CustomActor toad = _world.Spawn(ActorType.eMonster, 22, 20, Toad);
+        _world.Receive(new S2C.BattleData(toad.globalId, hp, sentMax, 0, BattleMode.ePeace, 5, 9));
+        Assert.Equal((hp, max, isDead, 5), (toad.battleModule.CurrentHP, toad.battleModule.MaxHP, toad.IsDead(), toad.battleModule.CurrentHuDun));
+    }
+
+    [Fact]
+    public void The_first_hit_belongs_to_a_player_or_his_team_while_its_victim_is_there()
+    {
+        LocalPlayer hero = _world.SpawnHero();
+        hero.SetTeamId(7);
+        uint toad = _world.Announce(ActorType.eMonster, 22, 20, Toad);
+        foreach ((uint type, uint owner, bool isHis) in ((uint, uint, bool)[])[(0, 1, true), (0, 7, false), (2, 1, false), (0, 0, false), (1, 7, true)])
+        {
+            _world.Receive(new S2C.FirstDamageInfo(toad, type, owner));
+            Assert.Equal(isHis, _world.Logic.CheckActorFirstDamageInfo(hero));
+        }
+        _world.Receive(new S2C.DestroyFollower(toad));
+        Assert.False(_world.Logic.CheckActorFirstDamageInfo(hero));
+    }
+
+    [Fact]
+    public void After_a_lost_link_the_player_stands_in_a_world_without_leftovers()
+    {
+        for (int link = 0; link < 3; link++)
+        {
+            _world.SpawnHero();
+            _world.Spawn(ActorType.eMonster, 22, 20, Toad);
+            Assert.Single(SceneObject.FindComponents<AttachCamera>(inactiveToo: true));
+            Assert.Single(SceneObject.FindComponents<Transform>(inactiveToo: true), node => node.Name == "oJoyPanel");
+            Assert.Equal((1, 1), (ActorMgr.Instance.Count, MessageDispatcher.CltLogicDispatcher.CountHandlers(0)));
+
+            _world.Disconnect();
+            _world.Frames(2);
+            Assert.Equal((0, null, 0), (ActorMgr.Instance.Count, ActorMgr.localPlayer, LogicManager.sceneId));
+            _world.Connect();
+        }
+    }
+
+    [Fact]
+    public void New_actors_are_spread_over_frames_and_a_handler_that_fails_is_logged_once()
+    {
+        (NetworkManager.MaxActorCount, NetworkManager.MaxPacketCount) = (4, 0);
+        for (uint id = 200; id < 212; id++)
+            Queue(new S2C.ActorDesc { ActorId = id, ActorType = ActorType.eMonster, ConfigId = Toad });
+        foreach (int made in (int[])[5, 10, 12])
+        {
+            _world.Frames(1);
+            Assert.Equal(made, ActorMgr.Instance.Count);
+        }
+
+        MessageDispatcher.CltLogicDispatcher.RegisterHandler(53, _ => throw new InvalidDataException("on purpose"));
+        for (int i = 0; i < 3; i++)
+            Queue(new S2C.Group(200, 1));
+        Queue(new S2C.DestroyFollower(200));
+        _world.Frames(4);
+        Assert.Equal(11, ActorMgr.Instance.Count);
+        Assert.StartsWith("Scene message 53", Assert.Single(_world.TakeErrors()), StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void Scripts_read_the_city_point_and_the_closed_areas_and_hear_of_deaths()
+    {
+        _world.SpawnHero(20, 20);
+        _world.Receive(new S2C.CityPoint(3, 1.5f, 2.5f));
+        Assert.Equal("3 2.5 7 true false 900", _world.Lua("""
+            local logic = Engine.SceneObject.Find("GameManager"):GetComponent(LogicManager)
+            logic.lastAloneAreaId, logic.playerAreaMulEffect, logic.playerAloneFlag = 33, true, 6
+            LogicManager.packetInvalidDistance = 5
+            logic:SetMonDieNofity(function(id) died = id end)
+            logic:MonDieHandle(900, 0, 0)
+            local near, far = LogicManager.CheckPacketInvalid(23, 24), LogicManager.CheckPacketInvalid(Engine.Vector2(26, 20))
+            return table.concat({ logic.citySceneId, logic.cityPosY, logic:calcAloneAreaEffect(), tostring(near), tostring(far), died }, " ")
+            """));
+    }
+
+    private static void Queue<T>(T message) where T : struct, IMessage<T>
+    {
+        var bytes = new ByteBuffer();
+        bytes.Write(message);
+        NetworkManager.AddRawNetPacket(new NetPacket { buffer = bytes.Bytes, len = bytes.WritePosition });
     }
 }

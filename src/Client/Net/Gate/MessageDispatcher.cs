@@ -24,6 +24,8 @@ public sealed class MessageDispatcher
         m_lstHandlers[protoId] = [.. handlers];
     }
 
+    internal int CountHandlers(uint protoId) => m_lstHandlers.GetValueOrDefault(protoId, []).Length;
+
     /// <summary>Calls every handler in the order of registration with the same buffer. An id without handler is ignored.</summary>
     public void Dispatch(ByteBuffer buffer)
     {
