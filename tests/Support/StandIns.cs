@@ -10,8 +10,10 @@ using SharpGLTF.Schema2;
 namespace Corelay.TestSupport;
 
 /// <summary>The least files that the client takes for art: one figure with every node and clip, a puff, a white icon, a hum.</summary>
-internal static partial class StandIns
+public static partial class StandIns
 {
+    private const int Rate = 8000;
+
     private static readonly string[] s_nodes = ["shadow", "followPos", "effect1", "diao_yu", "ride", "wings", "hand_r", "hand_l", "spine", "back", "head"];
 
     /// <summary>Each lasts a second.</summary>
@@ -25,7 +27,7 @@ internal static partial class StandIns
     ];
 
     private static readonly (string Ending, string Kind)[] s_kinds =
-        [(".level.json", "level"), (".material.json", "material"), (".clip.json", "clip"), (".json", "template"), (".glb", "model")];
+        [(".level.json", "level"), (".material.json", "material"), (".clip.json", "clip"), (".json", "template"), (".glb", "model"), (".wav", "sound")];
 
     private static readonly Lazy<byte[]> s_figure = new(Figure);
 
@@ -119,16 +121,17 @@ internal static partial class StandIns
         }
     }
 
-    /// <summary>Half a second as a WAV file.</summary>
-    private static byte[] Hum()
+    /// <summary>Half a second.</summary>
+    private static byte[] Hum() => Wave([.. Enumerable.Range(0, Rate / 2).Select(i => (short)(8000 * MathF.Sin(i * MathF.Tau * 220 / Rate)))]);
+
+    /// <summary>A WAV file of 8,000 samples a second.</summary>
+    public static byte[] Wave(short[] samples)
     {
-        const int Rate = 8000;
-        short[] samples = [.. Enumerable.Range(0, Rate / 2).Select(i => (short)(8000 * MathF.Sin(i * MathF.Tau * 220 / Rate)))];
         int[] format = [16, 0x10001, Rate, Rate * 2, 0x100002];
         return
         [
-            .. "RIFF"u8, .. BitConverter.GetBytes(36 + Rate), .. "WAVEfmt "u8, .. MemoryMarshal.AsBytes<int>(format),
-            .. "data"u8, .. BitConverter.GetBytes(Rate), .. MemoryMarshal.AsBytes<short>(samples),
+            .. "RIFF"u8, .. BitConverter.GetBytes(36 + (2 * samples.Length)), .. "WAVEfmt "u8, .. MemoryMarshal.AsBytes<int>(format),
+            .. "data"u8, .. BitConverter.GetBytes(2 * samples.Length), .. MemoryMarshal.AsBytes<short>(samples),
         ];
     }
 

@@ -67,7 +67,7 @@ public sealed partial class Runtime : IDisposable
         if (!Options.Window)
             return;
         OpenWindow();
-        Sound.Open();
+        OpenSoundDevice();
     }
 
     public static Runtime Current => s_current ?? throw new InvalidOperationException("No Runtime was started.");

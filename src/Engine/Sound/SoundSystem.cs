@@ -88,4 +88,7 @@ public sealed partial class Runtime
     public Microphone Microphone { get; } = new();
 
     internal SoundSystem Sound { get; } = new();
+
+    /// <summary>A run with a window does this by itself; one without is silent until then.</summary>
+    public void OpenSoundDevice() => Sound.Open();
 }

@@ -23,6 +23,8 @@ public class NetworkManager : Manager
     /// <summary>Pauses or resumes the dispatch. Packets wait in order.</summary>
     public static void Dispatch(bool flag) => State.NetDispatch = flag;
 
+    internal static bool IsDispatching => State.NetDispatch;
+
     public void Connect(string ip, int port) => GameConnection.Instance.Connect(ip, port);
 
     public void Disconnect() => GameConnection.Instance.Disconnect();

@@ -70,6 +70,25 @@ public sealed partial class AttachCamera : Base
         _shakeStart = Runtime.Current.Clock.Time;
     }
 
+    /// <summary>Shakes a camera that hangs in no rig, as that of the login does. It follows itself and ends where it stood.</summary>
+    public static void ShakeInPlace(Camera camera, Vector3 rotation, float amplitude, float seconds, Vector3 direction)
+    {
+        Transform place = camera.Transform;
+        if (camera.GetComponent<AttachCamera>() is not { } follower)
+        {
+            (Quaternion facing, float fieldOfView) = (place.LocalRotation, camera.FieldOfView);
+            follower = camera.SceneObject.AddComponent<AttachCamera>();
+            place.LocalRotation = facing;
+            camera.FieldOfView = follower._startView.fieldOfView = fieldOfView;
+        }
+        // In the middle of another shake the camera is off its place.
+        Vector3 rest = follower._targetPositionAfterShake ?? place.Position;
+        follower.SetTargetRootOffY(0);
+        follower.SetTarget(place);
+        follower.Shock(rotation, amplitude, seconds, direction);
+        follower.SetOrgTargetPosition(rest);
+    }
+
     /// <summary>Puts the camera back to its place in the rig, where a clip may have left it elsewhere.</summary>
     public void ResetPos()
     {

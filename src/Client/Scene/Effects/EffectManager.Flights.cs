@@ -100,7 +100,7 @@ public sealed partial class EffectManager
 
         public readonly EffectInstance Effect => effect;
 
-        private readonly Vector3 Aim => target.TF!.Position + Vector3.UnitY;
+        private readonly Vector3 Aim => target.TF.Position + Vector3.UnitY;
 
         public readonly bool HasEnded(double now) =>
             effect.state != LoadState.OK || !target.TF.IsAlive() || now - startTime > LongestSeconds

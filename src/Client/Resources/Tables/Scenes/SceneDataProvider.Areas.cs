@@ -16,7 +16,7 @@ public sealed partial class SceneDataProvider
 
     /// <summary>An area by its place in the scene's list, which is how the server numbers them.</summary>
     public SceneAreaData? GetSceneAreaData(int sceneId, int index) =>
-        _areasOfScene.TryGetValue(sceneId, out SceneArea? scene) && index < scene.areas.Count ? scene.areas[index] : null;
+        _areasOfScene.TryGetValue(sceneId, out SceneArea? scene) && (uint)index < (uint)scene.areas.Count ? scene.areas[index] : null;
 
     public SceneAreaProperty? GetSceneAreaDataProperty(int areaId, int propType) => PropertyOf(GetSceneAreaData(areaId), propType);
 
@@ -49,7 +49,7 @@ public sealed partial class SceneDataProvider
     }
 
     private static SceneAreaProperty? PropertyOf(SceneAreaData? area, int type) =>
-        area?.properties[type] is { } property && property.nPropType == type ? property : null;
+        area?.properties.ElementAtOrDefault(type) is { } property && property.nPropType == type ? property : null;
 
     private void LoadAreas()
     {

@@ -1,4 +1,0 @@
-public partial class Export2Lua
-{
-    public static bool smapShow = true;
-}
