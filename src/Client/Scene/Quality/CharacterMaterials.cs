@@ -7,27 +7,33 @@ namespace Corelay.Scene;
 /// <summary>Switches character materials between their full shader and the cheap one. A shared material changes for all who use it.</summary>
 internal static class CharacterMaterials
 {
-    /// <summary>Marks what was lowered here. Copies of a material take the mark along, so they are restored too.</summary>
-    private const string LoweredKeyword = "QUALITY_LOWERED";
-
     private const string SampledDiffuse = "sam_diffuse";
-    private const string SampledDiffuse2 = "sam_diffuse2";
+
+    private static readonly (string Full, string Low)[] s_pairs =
+    [
+        (ShaderCharacter, ShaderCharacterLow),
+        (ShaderCharacterPBR, ShaderCharacterLow),
+        (ShaderCharacterBRDF, ShaderCharacterLow),
+        (ShaderCharacterCombine, ShaderCharacterCombineLow),
+        (ShaderCharacterPBRCombine, ShaderCharacterCombineLow),
+        (ShaderCharacterBRDFCombine, ShaderCharacterCombineLow),
+    ];
 
     public static void Lower(SceneObject model)
     {
         foreach (Material material in MaterialsOf(model))
         {
-            string full = material.Shader.Name;
-            if (LowShaderFor(full) is { } low)
+            string shader = material.Shader.Name;
+            if (shader is ShaderCharacterBRDF or ShaderCharacterBRDFCombine)
+                material.MainTexture = material.GetTexture(SampledDiffuse) ?? material.MainTexture;
+            if (shader is ShaderCharacterBRDFCombine)
+                material.SetTexture("_MainTex2", material.GetTexture("sam_diffuse2") ?? material.GetTexture("_MainTex2"));
+            if (s_pairs.FirstOrDefault(pair => pair.Full == shader).Low is { } low)
             {
-                if (full is ShaderCharacterBRDF or ShaderCharacterBRDFCombine)
-                    material.MainTexture = material.GetTexture(SampledDiffuse) ?? material.MainTexture;
-                if (full is ShaderCharacterBRDFCombine)
-                    material.SetTexture("_MainTex2", material.GetTexture(SampledDiffuse2) ?? material.GetTexture("_MainTex2"));
                 Managers.Shader.SetShader(material, low);
-                material.EnableKeyword(LoweredKeyword);
+                material.EnableKeyword(LoweredFrom(shader));
             }
-            if (material.Shader.Name is ShaderCharacterLow or ShaderCharacterCombineLow)
+            if (IsLow(material))
                 SetOwnLights(material);
         }
     }
@@ -35,24 +41,28 @@ internal static class CharacterMaterials
     /// <param name="onlyLowered">Leaves a material alone whose artist chose the cheap shader.</param>
     public static void Restore(SceneObject? model, bool onlyLowered)
     {
-        foreach (Material material in MaterialsOf(model))
+        foreach (Material material in MaterialsOf(model).Where(IsLow))
         {
-            if (onlyLowered && !material.IsKeywordEnabled(LoweredKeyword))
-                continue;
-            material.DisableKeyword(LoweredKeyword);
-            if (material.Shader.Name == ShaderCharacterLow)
+            if (s_pairs.FirstOrDefault(pair => material.IsKeywordEnabled(LoweredFrom(pair.Full))).Full is { } full)
+            {
+                material.DisableKeyword(LoweredFrom(full));
+                Managers.Shader.SetShader(material, full);
+            }
+            else if (!onlyLowered && material.Shader.Name == ShaderCharacterLow)
+            {
                 Raise(material, ShaderCharacterBRDF, ShaderCharacterPBR, ShaderCharacter);
-            else if (material.Shader.Name == ShaderCharacterCombineLow)
+            }
+            else if (!onlyLowered)
+            {
                 Raise(material, ShaderCharacterBRDFCombine, ShaderCharacterPBRCombine, ShaderCharacterCombine);
+            }
         }
     }
 
-    private static string? LowShaderFor(string shader) => shader switch
-    {
-        ShaderCharacter or ShaderCharacterPBR or ShaderCharacterBRDF => ShaderCharacterLow,
-        ShaderCharacterCombine or ShaderCharacterPBRCombine or ShaderCharacterBRDFCombine => ShaderCharacterCombineLow,
-        _ => null,
-    };
+    /// <summary>The keyword by which a material remembers its shader. Copies take it along, so they are restored too.</summary>
+    private static string LoweredFrom(string shader) => "LOWERED_FROM " + shader;
+
+    private static bool IsLow(Material material) => material.Shader.Name is ShaderCharacterLow or ShaderCharacterCombineLow;
 
     /// <summary>The textures tell which shader the material was made for.</summary>
     private static void Raise(Material material, string sampled, string glossy, string plain) => Managers.Shader.SetShader(
