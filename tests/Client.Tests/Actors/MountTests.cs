@@ -1,0 +1,149 @@
+using Corelay.Formats;
+using Engine;
+using static Corelay.Actors.CustomActor;
+
+namespace Client.Tests.Actors;
+
+[Collection("Runtime")]
+public sealed class MountTests : IDisposable
+{
+    private readonly TestWorld _world = Cast.World();
+    private readonly Player _player;
+
+    public MountTests()
+    {
+        _player = _world.Settled(_world.NewPlayer());
+        _world.Change(_player, Player.DescType.eMount, Cast.Buffalo);
+    }
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void A_rider_sits_in_the_saddle_moves_with_his_mount_and_gets_off_to_fight()
+    {
+        Ride();
+        Assert.Equal("ride", _player.model!.Transform.Parent!.Name);
+        Assert.Equal(("RideIdle", "RideIdle"), (_player.Clip(), Cast.Playing(_player.m_MountAnimation)));
+        Assert.False(_player.modelShadow!.IsActive);
+
+        _world.Walk(_player, 20, 10);
+        _player.SetAction(ActionType.Hurt, 0);
+        _world.Advance(0.5f);
+        Assert.Equal(("RideRun", "RideRun"), (_player.Clip(), Cast.Playing(_player.m_MountAnimation)));
+
+        _player.SetAction(ActionType.Attack, 1);
+        Assert.Null(_player.mountModel);
+        Assert.Same(_player.TF, _player.model.Transform.Parent);
+        Assert.Equal(("Attack1", true), (_player.Clip(), _player.modelShadow.IsActive));
+    }
+
+    [Theory]
+    [InlineData(Player.DescType.eMountState, 0, null)]
+    [InlineData(Player.DescType.eMount, Cast.Donkey, "00092")]
+    public void What_the_server_says_last_counts_whether_the_mount_has_come_or_not(Player.DescType what, int value, string? mount)
+    {
+        foreach (bool hasCome in (bool[])[false, true])
+        {
+            _world.Change(_player, Player.DescType.eMount, Cast.Buffalo);
+            _world.Change(_player, Player.DescType.eMountState, 1);
+            if (hasCome)
+                _world.Settle();
+
+            _world.Change(_player, what, value);
+            _world.Settle();
+
+            Assert.Equal((mount, mount is not null), (_player.mountModel?.Name, _player.mountShowed));
+        }
+    }
+
+    [Fact]
+    public void He_mounts_by_himself_when_the_scripts_allow_it_and_the_cool_down_is_over()
+    {
+        _world.Record("OnEquipMountMessage", "ShowMountCdMessage");
+        _player.EquipMount(true);
+        Assert.False(_player.IsInEquipState());
+
+        _world.Lua("function ShowMountOpenMsg() return true end");
+        _player.EquipMount(true);
+        Assert.Equal(["OnEquipMountMessage"], _world.Calls());
+
+        _player.SetMountId(0);
+        _player.EquipMount(false);
+        _player.EquipMount(true);
+        Assert.StartsWith("ShowMountCdMessage", Assert.Single(_world.Calls()));
+        _world.Advance(GlobalValues.Integer("nMountCd") + 0.1f);
+        _player.EquipMount(true);
+        Assert.True(_player.IsInEquipState());
+    }
+
+    [Fact]
+    public void A_mount_without_a_saddle_or_a_row_leaves_him_on_foot()
+    {
+        _world.Content.AddArchive("Props/Prefabs/Character/Ride/00091.prefab", ("00091.json", "{}"));
+        Ride();
+        Assert.Null(_player.mountModel);
+
+        _world.Change(_player, Player.DescType.eMount, 777);
+        Ride();
+
+        Assert.Contains("777", Assert.Single(_world.TakeErrors()));
+        Assert.Equal("Idle", _player.Clip());
+    }
+
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(0, 1)]
+    [InlineData(1, 0)]
+    public void After_two_transformations_in_a_row_he_is_himself_again_in_the_look_that_he_got_meanwhile(ushort firstWeapon, ushort secondWeapon)
+    {
+        Ride();
+        foreach (ushort weapon in (ushort[])[firstWeapon, secondWeapon])
+        {
+            ushort monster = weapon != 0 ? Cast.Warden : _player.bChangeModel ? Cast.Wolf : Cast.Toad;
+            _player.Transform(monster, weapon, weapon);
+            _world.Settle();
+
+            Assert.Equal(weapon != 0 ? "warden" : $"00{monster}", _player.model!.Name);
+            Assert.Equal(monster == Cast.Wolf ? 2 : 1, _player.model.Transform.LocalScale.X);
+            Assert.Equal((2 + (weapon != 0 ? 3 : 1), "Idle"), (ActorMgr.Models.LentCount, _player.Clip()));
+            Assert.False(_player.roleModel!.IsActive);
+        }
+
+        _world.Change(_player, Player.DescType.eBody, 1);
+        _player.Transform(0);
+        Assert.Equal(("plain", true), (_player.model!.Name, _player.model.IsActiveInHierarchy));
+        _world.Settle();
+
+        Assert.Equal(("robe", 2), (_player.model.Name, ActorMgr.Models.LentCount));
+        Assert.Equal(1, ActorMgr.Root.Transform.ChildCount);
+    }
+
+    [Theory]
+    [InlineData(Cast.Toad, 0, "ended")]
+    [InlineData(Cast.Warden, 1, "ended")]
+    [InlineData(Cast.Toad, 0, "fails")]
+    [InlineData(Cast.Warden, 1, "fails")]
+    [InlineData(Cast.Wolf, 1, "has no outfit")]
+    public void A_transformation_that_never_shows_leaves_him_as_he_was(ushort monster, ushort weapon, string why)
+    {
+        (SceneObject? body, Dictionary<string, SkillEffectData>? effects) = (_player.model, _player.m_effects);
+        _world.Content.Fails = _ => why == "fails";
+
+        _player.Transform(monster, weapon);
+        if (why == "ended")
+            _player.Transform(0);
+        _world.Settle();
+
+        Assert.Equal(why == "fails", _world.TakeErrors().Count > 0);
+        Assert.Same(body, _player.model);
+        Assert.Same(effects, _player.m_effects);
+        Assert.True(_player.CanEquipMount(false, false));
+        Assert.Equal(2, ActorMgr.Models.LentCount);
+    }
+
+    private void Ride()
+    {
+        _world.Change(_player, Player.DescType.eMountState, 1);
+        _world.Settle();
+    }
+}

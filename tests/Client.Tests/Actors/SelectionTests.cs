@@ -1,0 +1,110 @@
+using Corelay.Formats;
+
+namespace Client.Tests.Actors;
+
+[Collection("Runtime")]
+public sealed class SelectionTests : IDisposable
+{
+    private const int SafeArea = 901, WarArea = 902;
+
+    private readonly TestWorld _world = Cast.World(content =>
+    {
+        content.SetRows("configs/attr/camp_define.csv", [.. Enum.GetValues<CampDefine>().Select(CampRow)]);
+        content["configs/scene/sceneArea.csv"] += $"{SafeArea},1,safe,0,0,0,0;0|1;0|1;1\n{WarArea},1,war,0,0,0,0;0|1;0|1;1\n";
+        content.AddRows("configs/scene/sceneAreaProps.csv", $"nAreaId={SafeArea};nPropType=1;sStrParam1=1", $"nAreaId={WarArea};nPropType=3;sStrParam1=2");
+    });
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void A_click_selects_and_shows_one_ring_until_the_actor_dies()
+    {
+        _world.SpawnHero();
+        Monster toad = _world.Settled(_world.NewMonster());
+
+        toad.onMouseDown();
+        _world.Frames(2);
+        EffectInstance? ring = toad.selectedEffectIns;
+        _world.Frames(2);
+
+        Assert.Same(toad, ActorMgr.GetCurrentTarget());
+        Assert.NotNull(ring);
+        Assert.Same(ring, toad.selectedEffectIns);
+        _world.Receive(new S2CBattle.Die(toad.globalId, 0));
+        _world.Frames(1);
+        Assert.Null(toad.selectedEffectIns);
+    }
+
+    [Fact]
+    public void A_locked_target_holds_the_selection_but_not_on_an_actor_who_has_left()
+    {
+        _world.SpawnHero();
+        _world.Record("ScrollMsgForHost");
+        (Monster selected, Monster locked, Monster other) = (_world.NewMonster(), _world.NewMonster(), _world.NewMonster());
+        ActorMgr.SetCurrentSelectTarget(selected, false);
+        _world.Receive(new S2C.LockTarget(locked.globalId));
+
+        other.onMouseDown();
+        Assert.Same(selected, ActorMgr.GetCurrentTarget());
+        Assert.Single(_world.Calls());
+
+        ActorMgr.RemoveActor(selected.globalId, true);
+        Assert.Equal(0u, ActorMgr.SelectedTarget);
+    }
+
+    [Fact]
+    public void Without_a_hero_a_click_still_selects_and_hiding_unselects()
+    {
+        Monster toad = _world.Settled(_world.NewMonster());
+
+        toad.onMouseDown();
+        _world.Frames(2);
+        Assert.Equal(toad.globalId, ActorMgr.SelectedTarget);
+
+        toad.SetVisible(false);
+        Assert.Equal(0u, ActorMgr.SelectedTarget);
+    }
+
+    [Theory]
+    [InlineData(BattleMode.eFreePK, BattleMode.ePeace, "", true)]
+    [InlineData(BattleMode.ePeace, BattleMode.eFreePK, "", false)]
+    [InlineData(BattleMode.eFamily, BattleMode.eFreePK, "", true)]
+    [InlineData(BattleMode.eFamily, BattleMode.ePeace, "", false)]
+    [InlineData(BattleMode.ePeace, BattleMode.ePeace, "war area", true)]
+    [InlineData(BattleMode.eFreePK, BattleMode.eFreePK, "team", false)]
+    [InlineData(BattleMode.eFreePK, BattleMode.eFreePK, "family", false)]
+    [InlineData(BattleMode.ePeace, BattleMode.ePeace, "enemy camp, team", true)]
+    [InlineData(BattleMode.eFreePK, BattleMode.eFreePK, "own camp", false)]
+    [InlineData(BattleMode.eFreePK, BattleMode.eFreePK, "enemy camp, safe area", false)]
+    public void Camp_area_team_family_and_mode_decide_whether_a_player_may_attack_another(BattleMode own, BattleMode theirs, string ties, bool may)
+    {
+        (Player attacker, Player victim) = (_world.NewPlayer(), _world.NewPlayer());
+        (attacker.userBattleMode, victim.userBattleMode, attacker.campId) = (own, theirs, CampDefine.PvpA);
+        victim.campId = Has("enemy camp") ? CampDefine.Monster : Has("own camp") ? CampDefine.PvpA : CampDefine.PvpB;
+        attacker.playerTeamId = victim.playerTeamId = Has("team") ? 7u : 0;
+        attacker.playerFamilyId = victim.playerFamilyId = Has("family") ? 7u : 0;
+        attacker.sceneAreaId = victim.sceneAreaId = Has("war area") ? WarArea : 0;
+        if (Has("safe area"))
+            victim.sceneAreaId = SafeArea;
+
+        Assert.Equal(may, attacker.CanAttack(victim, true));
+
+        bool Has(string tie) => ties.Contains(tie, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void A_monster_with_a_master_is_judged_as_his_master()
+    {
+        Player player = _world.NewPlayer();
+        Monster toad = _world.NewMonster();
+        Assert.True(player.CanAttack(toad, true));
+
+        toad.SetOwnerGlobalId(player.globalId);
+
+        Assert.False(player.CanAttack(toad, true));
+    }
+
+    /// <summary>Each camp is its own friend, the monsters' enemy and at peace with the others.</summary>
+    private static string CampRow(CampDefine own) => string.Join(';', Enum.GetValues<CampDefine>().Select(other =>
+        $"{other}={(int)(other == own ? CampInfo.Friend : own == CampDefine.Monster || other == CampDefine.Monster ? CampInfo.Enemy : CampInfo.Peace)}"));
+}
