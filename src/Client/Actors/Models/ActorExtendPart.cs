@@ -15,6 +15,7 @@ public enum ActorExtendPartType
 public sealed class ActorExtendPart(CommonModelType commonModelType, bool bNoFind)
 {
     private readonly ModelSlot _slot = new();
+    private bool _isVisible = true;
     private bool _isDestroyed;
 
     public Player? oPlayer { get; set; }
@@ -45,11 +46,16 @@ public sealed class ActorExtendPart(CommonModelType commonModelType, bool bNoFin
         _slot.Load(ModelKey.Of(commonModelType, (ushort)modelId), model =>
         {
             UpdateActorExtTransform(bShowMount);
-            model.SetActive(true);
+            model.SetActive(_isVisible);
         });
     }
 
-    public void SetModelVisible(bool visible) => _slot.Model?.SetActive(visible);
+    /// <summary>Holds for a model that is still on its way too.</summary>
+    public void SetModelVisible(bool visible)
+    {
+        _isVisible = visible;
+        _slot.Model?.SetActive(visible);
+    }
 
     /// <summary>Hangs the model anew, after the player's body or mount has changed.</summary>
     public void UpdateActorExtTransform(bool isRiding)
