@@ -13,8 +13,9 @@ public sealed class ActionTests : IDisposable
     {
         content.AddRows("configs/line/line.csv", $"Id={Lightning};AssetBundleName=bolt;AssetName=bolt;sStartAttachPosName=effect1;sEndAttachPosName=head");
         content.AddArchive("bolt", ("bolt.json", """{"components": [{"type": "MeshRenderer"}]}"""));
-        content.AddRows("configs/skill/skill_effect.csv", $"ActorId={Cast.Toad};AssetName=Attack2;AssetBundleName=Props/Prefabs/Effect/tongue.prefab");
-        content["configs/preload.csv"] = string.Join('\n', content["configs/preload.csv"]!.Split('\n').Where(row => !row.Contains("dissolve")));
+        content.AddRows(
+            "configs/skill/skill_effect.csv", $"ActorId={Cast.Toad};AssetName=Attack2;AssetBundleName=Props/Prefabs/Effect/tongue.prefab");
+        content.DropPreloads("dissolve");
     });
 
     private readonly Monster _toad;

@@ -38,7 +38,8 @@ public sealed class ArrivalOrderTests : IDisposable
             ActorMgr.Clear();
             ActorMgr.ClearMemoryProc();
             _world.Frames(1);
-            Assert.Equal((0, 0, 0), (ActorMgr.Models.LentCount, ActorMgr.ModelCacheRoot.Transform.ChildCount, ActorMgr.Root.Transform.ChildCount));
+            Assert.Equal(
+                (0, 0, 0), (ActorMgr.Models.LentCount, ActorMgr.ModelCacheRoot.Transform.ChildCount, ActorMgr.Root.Transform.ChildCount));
         }
     }
 
@@ -58,7 +59,8 @@ public sealed class ArrivalOrderTests : IDisposable
     /// <summary>Whatever body can be seen anywhere is the model of an actor, and hangs on him.</summary>
     private void AssertNoStrayBody()
     {
-        IEnumerable<SceneObject> seen = SceneObject.FindComponents<Animation>().Select(a => a.SceneObject).Where(o => s_bodies.Contains(o.Name));
+        IEnumerable<SceneObject> seen =
+            SceneObject.FindComponents<Animation>().Select(a => a.SceneObject).Where(o => s_bodies.Contains(o.Name));
         IEnumerable<CustomActor> shown = _actors.Where(actor => actor.IsVisible() && actor.model is not null);
 
         Assert.Equal(shown.Select(actor => actor.model!.Id).Order(), seen.Select(body => body.Id).Order());

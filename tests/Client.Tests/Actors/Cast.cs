@@ -79,16 +79,22 @@ internal static class Cast
 
     /// <summary>The calls since the last look.</summary>
     public static string[] Calls(this TestWorld world) =>
-        ((string)world.Lua("local all = table.concat(calls, '|') calls = {} return all")!).Split('|', StringSplitOptions.RemoveEmptyEntries);
+        ((string)world.Lua("local all = table.concat(calls, '|') calls = {} return all")!)
+        .Split('|', StringSplitOptions.RemoveEmptyEntries);
 
     public static void AssertNear(Vector3 expected, Vector3 actual, float tolerance = 0.001f) =>
         Assert.True(Vector3.Distance(expected, actual) <= tolerance, $"{actual} isn't within {tolerance} of {expected}");
 
+    public static void DropPreloads(this TestContent content, string word)
+    {
+        const string Table = "configs/preload.csv";
+        content[Table] = string.Join('\n', content[Table]!.Split('\n').Where(row => !row.Contains(word, StringComparison.Ordinal)));
+    }
+
     private static void AddTables(TestContent content)
     {
         // A preloaded model keeps a clone, and the tests count clones.
-        content["configs/preload.csv"] =
-            string.Join('\n', content["configs/preload.csv"]!.Split('\n').Where(row => !row.Contains("DefaultModel", StringComparison.Ordinal)));
+        content.DropPreloads("DefaultModel");
 
         const string Bones = "Weapon0=hand_r;Back=back;Wings=wings";
         content.AddRows(

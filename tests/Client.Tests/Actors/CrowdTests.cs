@@ -11,7 +11,8 @@ public sealed class CrowdTests : IDisposable
     public void Two_hundred_who_walk_and_arrive_leave_no_garbage()
     {
         _world.SpawnHero();
-        CustomActor[] crowd = [.. Enumerable.Range(0, 200).Select(CustomActor (i) => i % 2 == 0 ? _world.NewPlayer() : _world.NewMonster())];
+        CustomActor[] crowd =
+            [.. Enumerable.Range(0, 200).Select(CustomActor (i) => i % 2 == 0 ? _world.NewPlayer() : _world.NewMonster())];
         foreach (Player player in crowd.OfType<Player>().Take(30))
         {
             player.SetBodyAndWeapon(1, 1, 1, 1, 0, true);

@@ -59,7 +59,8 @@ public sealed class JumpTests : IDisposable
     {
         Vector3 last = _player.GetPositon();
         float longestStep = 0;
-        _world.Stepped += () => (longestStep, last) = (Math.Max(longestStep, Vector3.Distance(last, _player.GetPositon())), _player.GetPositon());
+        _world.Stepped += () =>
+            (longestStep, last) = (Math.Max(longestStep, Vector3.Distance(last, _player.GetPositon())), _player.GetPositon());
 
         _player.BigJump(s_stones, [1, 1, 1], [1, 0, 0], [0, 1], 3);
         _world.Advance(0.5f);

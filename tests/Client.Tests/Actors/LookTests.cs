@@ -26,7 +26,8 @@ public sealed class LookTests : IDisposable
             player.SetBodyAndWeapon(1, 1, back, wings, 0, true);
             _world.Settle();
 
-            Assert.Equal(outfit, $"{player.model!.Name}: {string.Join(' ', player.showObj![1..].Select(p => $"{p.Transform.Parent!.Name}/{p.Name}"))}");
+            IEnumerable<string> parts = player.showObj![1..].Select(part => $"{part.Transform.Parent!.Name}/{part.Name}");
+            Assert.Equal(outfit, $"{player.model!.Name}: {string.Join(' ', parts)}");
             Assert.All(player.showObj, part => Assert.True(part.IsActiveInHierarchy));
             ActorMgr.RemoveActor(player.globalId, true);
         }
@@ -159,7 +160,8 @@ public sealed class LookTests : IDisposable
         _world.Change(player, Player.DescType.dressFootPrint, 901);
         List<float> places = [];
         _world.Stepped += () => places.AddRange(SceneObject.FindComponents<ParticleSystem>()
-            .Where(print => print.Name.StartsWith("prints", StringComparison.Ordinal)).Select(print => print.Transform.Position.X).Except(places));
+            .Where(print => print.Name.StartsWith("prints", StringComparison.Ordinal))
+            .Select(print => print.Transform.Position.X).Except(places));
 
         _world.Walk(player, 14, 10);
         _world.Advance(3);

@@ -94,7 +94,8 @@ public sealed class MountTests : IDisposable
     [InlineData(0, 0)]
     [InlineData(0, 1)]
     [InlineData(1, 0)]
-    public void After_two_transformations_in_a_row_he_is_himself_again_in_the_look_that_he_got_meanwhile(ushort firstWeapon, ushort secondWeapon)
+    public void After_two_transformations_in_a_row_he_is_himself_again_in_the_look_that_he_got_meanwhile(
+        ushort firstWeapon, ushort secondWeapon)
     {
         Ride();
         foreach (ushort weapon in (ushort[])[firstWeapon, secondWeapon])

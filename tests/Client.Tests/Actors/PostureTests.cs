@@ -99,7 +99,8 @@ public sealed class PostureTests : IDisposable
         Assert.NotNull(robe.FindInTree("yu_gan"));
         ActorMgr.RemoveActor(player.globalId, true);
 
-        Assert.All([plain, robe], body => Assert.Equal((null, null), (body.FindInTree("yu_gan"), body.GetComponent<Animation>()!["DiaoYu2"])));
+        Assert.All(
+            [plain, robe], body => Assert.Equal((null, null), (body.FindInTree("yu_gan"), body.GetComponent<Animation>()!["DiaoYu2"])));
     }
 
     [Fact]

@@ -76,7 +76,8 @@ public sealed class SelectionTests : IDisposable
     [InlineData(BattleMode.ePeace, BattleMode.ePeace, "enemy camp, team", true)]
     [InlineData(BattleMode.eFreePK, BattleMode.eFreePK, "own camp", false)]
     [InlineData(BattleMode.eFreePK, BattleMode.eFreePK, "enemy camp, safe area", false)]
-    public void Camp_area_team_family_and_mode_decide_whether_a_player_may_attack_another(BattleMode own, BattleMode theirs, string ties, bool may)
+    public void Camp_area_team_family_and_mode_decide_whether_a_player_may_attack_another(
+        BattleMode own, BattleMode theirs, string ties, bool may)
     {
         (Player attacker, Player victim) = (_world.NewPlayer(), _world.NewPlayer());
         (attacker.userBattleMode, victim.userBattleMode, attacker.campId) = (own, theirs, CampDefine.PvpA);
@@ -105,6 +106,11 @@ public sealed class SelectionTests : IDisposable
     }
 
     /// <summary>Each camp is its own friend, the monsters' enemy and at peace with the others.</summary>
-    private static string CampRow(CampDefine own) => string.Join(';', Enum.GetValues<CampDefine>().Select(other =>
-        $"{other}={(int)(other == own ? CampInfo.Friend : own == CampDefine.Monster || other == CampDefine.Monster ? CampInfo.Enemy : CampInfo.Peace)}"));
+    private static string CampRow(CampDefine own)
+    {
+        return string.Join(';', Enum.GetValues<CampDefine>().Select(other => $"{other}={(int)Relation(other)}"));
+
+        CampInfo Relation(CampDefine other) =>
+            other == own ? CampInfo.Friend : own == CampDefine.Monster || other == CampDefine.Monster ? CampInfo.Enemy : CampInfo.Peace;
+    }
 }

@@ -66,7 +66,8 @@ public sealed class TriggerTests
     private static TestWorld World(params string[] rows)
     {
         TestWorld world = Cast.World(content => content["configs/scene/sceneTrigger.csv"] = string.Join('\n', [
-            "nId:i32,nSceneId:i32,fPosX:float,fPosZ:float,fWidth:float,fHeight:float,sData:string,nShowRes:i32,fDirDeg:float,bInitInActive:bool",
+            "nId:i32,nSceneId:i32,fPosX:float,fPosZ:float,fWidth:float,fHeight:float,"
+            + "sData:string,nShowRes:i32,fDirDeg:float,bInitInActive:bool",
             .. rows]));
         world.Record("SceneTriggerGuide", "SceneTriggerEvent", "SceneTriggerBuff", "Player.SetIsJumping");
         return world;

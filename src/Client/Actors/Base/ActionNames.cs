@@ -12,7 +12,8 @@ internal sealed class ActionNames
     public static ActionNames Instance => Runtime.Current.Get<ActionNames>();
 
     /// <summary>A mount plays the first of these that it has, and its rider the clip of the same name.</summary>
-    public string[] RideIdle => field ??= Read("sRideIdleActionNames", ["RideIdle", "RideFlyIdle", "RideWaterIdle", "RideStandIdle", "KingRideIdle"]);
+    public string[] RideIdle =>
+        field ??= Read("sRideIdleActionNames", ["RideIdle", "RideFlyIdle", "RideWaterIdle", "RideStandIdle", "KingRideIdle"]);
 
     /// <inheritdoc cref="RideIdle"/>
     public string[] RideRun => field ??= Read("sRideRunActionNames", ["RideWalk", "RideRun", "RideFlyRun", "RideWaterRun", "RideStandRun"]);

@@ -41,7 +41,8 @@ internal sealed class ActorLine
         ActorMgr.RemoveActorEvent(_targetId, ActorMgr.DestroyedEvent, SwitchOff);
     }
 
-    private static Transform? NodeOf(CustomActor? actor, string name) => actor?.model is { } body ? body.Transform.Find(name) ?? actor.GetBoneInChild(body.Transform, name) : null;
+    private static Transform? NodeOf(CustomActor? actor, string name) =>
+        (actor?.model?.FindChild(name) ?? actor?.model?.FindInTree(name))?.Transform;
 
     private void Build(Material? material)
     {

@@ -95,8 +95,7 @@ public abstract partial class CustomActor
         (ActionType.Run, 0) or (ActionType.eRideWedding, 0 or 2 or 3) when !string.IsNullOrEmpty(m_runName) => m_runName,
         (ActionType.Run, > 0 and < (int)RunType.Count) or (ActionType.eRideWedding, 0 or 2) => RunName[param],
         (ActionType.eRideWedding, 3) => IdleName[(int)IdleType.RideIdle],
-        (ActionType.Attack or ActionType.Born or ActionType.DiaoYu or ActionType.JuQing or ActionType.SkillJump or ActionType.JumpReady, _) =>
-            ActionNames.Instance.Numbered(type, param),
+        (not ActionType.eRideWedding, _) when ActionName[(int)type].EndsWith('}') => ActionNames.Instance.Numbered(type, param),
         _ => ActionName[(int)type],
     };
 

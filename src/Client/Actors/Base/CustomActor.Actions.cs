@@ -59,7 +59,8 @@ public abstract partial class CustomActor
     /// <summary>A rider stands and runs as riders do, and doesn't flinch.</summary>
     /// <param name="time">The clip is stretched to so many seconds; 0 leaves it as it is.</param>
     /// <param name="cross">Seconds of fading over to it.</param>
-    public virtual void SetAction(ActionType type, int param, float time = 0, float cross = 0, bool loopAnimation = false, bool showLastFrame = false)
+    public virtual void SetAction(
+        ActionType type, int param, float time = 0, float cross = 0, bool loopAnimation = false, bool showLastFrame = false)
     {
         if (m_MountAnimation is not null)
         {
@@ -71,7 +72,9 @@ public abstract partial class CustomActor
             currentActionParam = param;
     }
 
-    /// <summary>Without a time and without the clip nothing changes, and the answer is false. With a time the action runs even if unseen.</summary>
+    /// <summary>
+    /// Without a time and without the clip nothing changes, and the answer is false. With a time the action runs even if unseen.
+    /// </summary>
     public virtual bool SetAction(
         ActionType type, string actionName, float time = 0, float cross = 0, bool loopAnimation = false, bool showLastFrame = false,
         float beginTimePos = 0)
@@ -92,13 +95,15 @@ public abstract partial class CustomActor
 
         (currentAction, currentActionParam, actionLastTime, actionCompleteTime) = (type, StartedByName, 0, Now + duration);
         playAction(actionName, duration, cross, loopAnimation, showLastFrame, beginTimePos);
-        (currentActionName, currentActionLoop, currentActionTime, currentActionShowLastFrame) = (actionName, loopAnimation, time, showLastFrame);
+        (currentActionName, currentActionLoop, currentActionTime, currentActionShowLastFrame) =
+            (actionName, loopAnimation, time, showLastFrame);
         PlayMountRunAction(type, rideAnim, actionName, duration, cross, loopAnimation);
         return true;
     }
 
     /// <summary>Shows the clip on the body, with the effect that goes with it.</summary>
-    public virtual void playAction(string actionName, float time, float cross, bool loopAnimation, bool currentActionShowLastFrame, float beginTimePos)
+    public virtual void playAction(
+        string actionName, float time, float cross, bool loopAnimation, bool currentActionShowLastFrame, float beginTimePos)
     {
         if (!IsVisible() || m_ActorAnimation?[actionName] is not { } clip)
             return;
@@ -125,7 +130,8 @@ public abstract partial class CustomActor
     /// <param name="nSpeed">Thousandths; 0 is the usual speed too.</param>
     /// <param name="nLastTime">Milliseconds after which a loop ends; 0 for never.</param>
     /// <param name="nPassTime">Milliseconds into the clip at which it starts.</param>
-    public void PlayerActionByName(string actionName, uint nSpeed, bool loopAnimation, uint nLastTime, uint nPassTime, string? sResPath, string? sBoneName)
+    public void PlayerActionByName(
+        string actionName, uint nSpeed, bool loopAnimation, uint nLastTime, uint nPassTime, string? sResPath, string? sBoneName)
     {
         float duration = GetActionTime(actionName) / (nSpeed == 0 ? 1 : nSpeed / 1000f);
         float start = nPassTime / 1000f;

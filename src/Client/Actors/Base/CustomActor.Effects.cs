@@ -25,7 +25,8 @@ public abstract partial class CustomActor
     /// <param name="isUnmanaged">The caller gets the effect, and must destroy it.</param>
     /// <param name="bCheckUseCount">It isn't played when too many effects play already.</param>
     public EffectInstance? PlayEffect(
-        uint effectId, bool isUnmanaged = false, Vector3 offset = default, Action<EffectInstance>? finish = null, bool bCheckUseCount = false) =>
+        uint effectId, bool isUnmanaged = false, Vector3 offset = default, Action<EffectInstance>? finish = null,
+        bool bCheckUseCount = false) =>
         m_EffectMgr.PlayEffect(effectId, TF, isUnmanaged, offset, finish, checkUseCount: bCheckUseCount);
 
     /// <summary>The caller must destroy it.</summary>

@@ -116,7 +116,8 @@ public abstract partial class CustomActor
                 materials.AddRange(renderer.Materials.Where(IsOfCharacter));
         }
 
-        static bool IsOfCharacter(Material? material) => material?.Shader.Name.StartsWith(CharacterShaders, StringComparison.Ordinal) == true;
+        static bool IsOfCharacter(Material? material) =>
+            material?.Shader.Name.StartsWith(CharacterShaders, StringComparison.Ordinal) == true;
     }
 
     /// <param name="Template">Lends the pattern. Null when it wasn't preloaded.</param>

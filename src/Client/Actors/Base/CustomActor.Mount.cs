@@ -104,7 +104,8 @@ public abstract partial class CustomActor
         return null;
     }
 
-    public virtual void PlayMountRunAction(ActionType type, AnimationState? rideAnim, string actionName, float time, float cross, bool loopAnimation)
+    public virtual void PlayMountRunAction(
+        ActionType type, AnimationState? rideAnim, string actionName, float time, float cross, bool loopAnimation)
     {
         if (m_MountAnimation is null)
             return;

@@ -29,5 +29,6 @@ public abstract partial class CustomActor
     }
 
     /// <summary>A companion starts hidden when the settings hide pets, or when his master does.</summary>
-    public virtual void CheckInitVisibility() => bInitVisible = !ActorMgr.bHidePet && ActorMgr.GetActor(ownGlobalId) is not { bInitVisible: false };
+    public virtual void CheckInitVisibility() =>
+        bInitVisible = !ActorMgr.bHidePet && ActorMgr.GetActor(ownGlobalId) is not { bInitVisible: false };
 }

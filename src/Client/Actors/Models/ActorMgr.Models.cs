@@ -9,7 +9,9 @@ public sealed partial class ActorMgr
     private ModelReleaseQueue? _releases;
     private int _maxModelMilliseconds = 4;
 
-    /// <summary>Gets the body with its parts on it, every clone, and the outfit row of each. The clones are the receiver's to give back.</summary>
+    /// <summary>
+    /// Gets the body with its parts on it, every clone, and the outfit row of each. The clones are the receiver's to give back.
+    /// </summary>
     public delegate void LoadActorShowDelegate(SceneObject gameObj, SceneObject[] shows, ActorShowData[] datas);
 
     /// <summary>Milliseconds of a frame, counted from the start of the actors' step, in which models are cloned.</summary>
@@ -65,10 +67,13 @@ public sealed partial class ActorMgr
 
     public int GetCommonShowId(CommonModelType type, ushort modelId) => ((int)type << 16) + modelId;
 
-    public string GetPlayerModelShowId(ushort model_id, ushort show_id_body, ushort show_id_weapon, ushort show_id_back, ushort show_id_wing) =>
+    public string GetPlayerModelShowId(
+        ushort model_id, ushort show_id_body, ushort show_id_weapon, ushort show_id_back, ushort show_id_wing) =>
         $"{model_id}{show_id_body}{show_id_weapon}{show_id_back}{show_id_wing}";
 
-    /// <summary>Assembles a player-shaped model. False when the outfit table has no such body or weapon; neither callback runs then.</summary>
+    /// <summary>
+    /// Assembles a player-shaped model. False when the outfit table has no such body or weapon; neither callback runs then.
+    /// </summary>
     /// <param name="failed">A part can't be loaded. That is logged, and the other parts are given back.</param>
     public bool LoadPlayerModel(
         ushort model_id, ushort show_id_body, ushort show_id_weapon, ushort show_id_back, ushort show_id_wing,
@@ -79,10 +84,12 @@ public sealed partial class ActorMgr
     public SceneObject attachWeapons(ushort model_id, SceneObject[] shows, ActorShowData[] datas, List<SceneObject>? weapons) =>
         PlayerModelAssembly.Attach(model_id, shows, datas, weapons);
 
-    /// <summary>Gives a portrait's model back in a later frame, with its old materials. A negative show id means a model of one piece.</summary>
+    /// <summary>
+    /// Gives a portrait's model back in a later frame, with its old materials. A negative show id means a model of one piece.
+    /// </summary>
     public void CacheDestoryModel(
-        SceneObject? model, SceneObject?[]? showObj, ActorShowData[]? dataInfo, Renderer[]? renderers, IReadOnlyList<Material?>? old_materials,
-        int type, ushort model_id, int show_id_body, int show_id_weapon)
+        SceneObject? model, SceneObject?[]? showObj, ActorShowData[]? dataInfo, Renderer[]? renderers,
+        IReadOnlyList<Material?>? old_materials, int type, ushort model_id, int show_id_body, int show_id_weapon)
     {
         _releases ??= new ModelReleaseQueue(Cache);
         _releases.Add(model, show_id_body < 0 || show_id_weapon < 0 ? [model] : showObj ?? [], renderers, old_materials);

@@ -11,7 +11,9 @@ internal sealed partial class ModelCache : IDisposable
 
     private float _nextCheckTime;
 
-    /// <summary>Idle clones expire first; a minute after the last one the template and the archive follow. Forced, all that is at once.</summary>
+    /// <summary>
+    /// Idle clones expire first; a minute after the last one the template and the archive follow. Forced, all that is at once.
+    /// </summary>
     public void CheckUnused(float time, bool force)
     {
         if (!force && time < _nextCheckTime)

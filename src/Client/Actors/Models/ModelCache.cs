@@ -28,8 +28,8 @@ internal sealed partial class ModelCache
     public int? RefCountOf(string archive) => _entries.GetValueOrDefault(archive)?.RefCount;
 
     /// <summary>
-    /// The callback gets an active clone, at once or in a later frame, and answers whether it keeps it. It gets null when the model can't be
-    /// loaded. An empty key is never answered.
+    /// The callback gets an active clone, at once or in a later frame, and answers whether it keeps it. It gets null when the model
+    /// can't be loaded. An empty key is never answered.
     /// </summary>
     public void Load(ModelKey key, Actions.BoolAction<SceneObject?> callback)
     {

@@ -40,5 +40,6 @@ internal sealed class ModelReleaseQueue(ModelCache cache)
         model.Transform.LocalScale = Vector3.One;
     }
 
-    private readonly record struct Item(SceneObject? Model, SceneObject?[] Parts, Renderer[]? Renderers, IReadOnlyList<Material?> Materials);
+    private readonly record struct Item(
+        SceneObject? Model, SceneObject?[] Parts, Renderer[]? Renderers, IReadOnlyList<Material?> Materials);
 }

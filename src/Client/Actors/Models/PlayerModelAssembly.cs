@@ -2,7 +2,9 @@ using Engine;
 
 namespace Corelay.Actors;
 
-/// <summary>One request for a player-shaped model: it collects body, weapons, back piece and wings from the cache and puts them together.</summary>
+/// <summary>
+/// One request for a player-shaped model: it collects body, weapons, back piece and wings from the cache and puts them together.
+/// </summary>
 internal sealed class PlayerModelAssembly
 {
     private readonly ushort _modelId;

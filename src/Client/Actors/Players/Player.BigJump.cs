@@ -40,7 +40,8 @@ public partial class Player
         for (int i = 0; i < count; i++)
         {
             int flightClip = i < tJumpUpIndex.Length ? tJumpUpIndex[i] : (int)JumpType.Up;
-            _landings.Enqueue(new Landing(destVecPos[i], flightClip, tJumpReadyIndex.ElementAtOrDefault(i), tJumpRestIndex.ElementAtOrDefault(i) > 0));
+            bool rests = tJumpRestIndex.ElementAtOrDefault(i) > 0;
+            _landings.Enqueue(new Landing(destVecPos[i], flightClip, tJumpReadyIndex.ElementAtOrDefault(i), rests));
         }
         OnBigJump(destVecPos[0]);
         StartLeap(_landings.Dequeue());
@@ -72,7 +73,8 @@ public partial class Player
 
     public virtual void startJumpMove(Vector3 pos, float moveTime) => _flight = new Flight(GetPositon(), pos, Now, moveTime);
 
-    public virtual void setJumpRest() => (jumpState, _pauseEndTime) = (JumpState.Rest, Now + PauseSeconds(ActionType.SkillJump, (int)JumpType.End));
+    public virtual void setJumpRest() =>
+        (jumpState, _pauseEndTime) = (JumpState.Rest, Now + PauseSeconds(ActionType.SkillJump, (int)JumpType.End));
 
     public virtual void cancelJumpMove()
     {
@@ -98,7 +100,7 @@ public partial class Player
             return;
         float seconds = time - flight.StartTime;
         if (seconds < flight.Seconds)
-            _SetPosition(Vector3.Lerp(flight.Start, flight.End, seconds / flight.Seconds) with { Y = flight.Start.Y + _arc.HeightAt(seconds) });
+            _SetPosition(flight.PointAt(seconds, _arc));
         else
             Land(flight.End);
     }
@@ -177,9 +179,14 @@ public partial class Player
         }
     }
 
-    private float PauseSeconds(ActionType type, int clip) => GetActionTime(GetActionName(type, clip)) is > 0 and var seconds ? seconds : DefaultPauseSeconds;
+    private float PauseSeconds(ActionType type, int clip) =>
+        GetActionTime(GetActionName(type, clip)) is > 0 and var seconds ? seconds : DefaultPauseSeconds;
 
     private readonly record struct Landing(Vector3 Point, int FlightClip, int WindUpClip, bool Rests);
 
-    private readonly record struct Flight(Vector3 Start, Vector3 End, float StartTime, float Seconds);
+    private readonly record struct Flight(Vector3 Start, Vector3 End, float StartTime, float Seconds)
+    {
+        public Vector3 PointAt(float seconds, JumpArc arc) =>
+            Vector3.Lerp(Start, End, seconds / Seconds) with { Y = Start.Y + arc.HeightAt(seconds) };
+    }
 }

@@ -39,7 +39,8 @@ public partial class Player
     public CustomActor? GetRemoteTarget() => ActorMgr.GetActor(remoteTargetId);
 
     /// <summary>He fights in the local player's team.</summary>
-    public virtual bool GetTeamFightRel() => ActorMgr.localPlayer is { } player && userBattleMode != BattleMode.eCamp && IsInTeamWith(player);
+    public virtual bool GetTeamFightRel() =>
+        ActorMgr.localPlayer is { } player && userBattleMode != BattleMode.eCamp && IsInTeamWith(player);
 
     public override void SetHpBarColor() => headTitleComp?.SetHpBarColor(HpBarColor());
 

@@ -59,7 +59,8 @@ public partial class Player
         PrepareDressFootPrint();
     }
 
-    public override void SetAction(ActionType type, int param, float time = 0, float cross = 0, bool loopAnimation = false, bool showLastFrame = false)
+    public override void SetAction(
+        ActionType type, int param, float time = 0, float cross = 0, bool loopAnimation = false, bool showLastFrame = false)
     {
         base.SetAction(type, param, time, cross, loopAnimation, showLastFrame);
         PrepareDressFootPrint();

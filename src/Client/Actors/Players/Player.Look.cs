@@ -73,7 +73,15 @@ public partial class Player
 
         // Until the first model has come, the plain look of his job stands in.
         if (showObj is null && request == _lookRequest && (body | weapon | back | wings) != 0)
-            ActorMgr.Instance.LoadPlayerModel(id, 0, 0, 0, 0, (_, parts, rows) => OnLookLoaded(showObj is null ? request : -1, parts, rows));
+            ActorMgr.Instance.LoadPlayerModel(id, 0, 0, 0, 0, OnStandInLoaded);
+
+        void OnStandInLoaded(SceneObject standIn, SceneObject[] parts, ActorShowData[] rows)
+        {
+            if (showObj is null)
+                OnLookLoaded(request, parts, rows);
+            else
+                destroyObjects(parts, rows);
+        }
 
         void Fail()
         {

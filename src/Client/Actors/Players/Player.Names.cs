@@ -39,7 +39,8 @@ public partial class Player
     public ushort GetPlayerCeleBrity() => playerCeleBrity;
 
     /// <summary>What his family calls his position, or else what the scripts do.</summary>
-    public string GetFamilyPosName() => familyPosName.Length == 0 && playerFamilyPos != 0 ? Util.GetFamilyPosName(playerFamilyPos) : familyPosName;
+    public string GetFamilyPosName() =>
+        familyPosName.Length == 0 && playerFamilyPos != 0 ? Util.GetFamilyPosName(playerFamilyPos) : familyPosName;
 
     public override HeadTitleShowType headTitleShowType() => HeadTitleShowType.eNameHpHuDunMask;
 
@@ -131,7 +132,8 @@ public partial class Player
         headTitleComp?.ShowAnger(anger);
     }
 
-    public void SetMilitaryNameId(uint nMilitaryId) => SetMilitaryName(DataManager.militaryDataProvide.GetMilitaryInfo(nMilitaryId)?.sName ?? "");
+    public void SetMilitaryNameId(uint nMilitaryId) =>
+        SetMilitaryName(DataManager.militaryDataProvide.GetMilitaryInfo(nMilitaryId)?.sName ?? "");
 
     public void SetMilitaryName(string name)
     {

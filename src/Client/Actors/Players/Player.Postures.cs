@@ -85,7 +85,8 @@ public partial class Player
     public virtual void CompleteCurAction() { }
 
     public override bool idleCanComplete(float currentTime) =>
-        base.idleCanComplete(currentTime) && ((IdleType)currentActionParam is not (IdleType.ToIdle or IdleType.ToFight) || currentTime >= actionCompleteTime);
+        base.idleCanComplete(currentTime)
+        && ((IdleType)currentActionParam is not (IdleType.ToIdle or IdleType.ToFight) || currentTime >= actionCompleteTime);
 
     public override void processAction(float currentTime)
     {

@@ -48,10 +48,13 @@ public partial class Player
     public override float GetModelScale() => ChangeMonster is { Scale: not 0 and var scale } ? scale / 1000f : 1;
 
     public override float GetOriBodyHeight() =>
-        ChangeMonster?.Height ?? DataManager.actorModelDataProvider.GetActorModelInfo(body != 0 ? body : (uint)modelId)?.BodyHeight ?? UsualHeight;
+        ChangeMonster?.Height
+        ?? DataManager.actorModelDataProvider.GetActorModelInfo(body != 0 ? body : (uint)modelId)?.BodyHeight
+        ?? UsualHeight;
 
     /// <summary>Turns him into a monster, or with 0 back into himself. He stays as he is until the new body has come.</summary>
-    public override void SetChangeModelId(ushort nChangeMonId, ushort nChangeWeapon, ushort nChangeWings, float nShowCD, float nWaitCD, bool bUpdate)
+    public override void SetChangeModelId(
+        ushort nChangeMonId, ushort nChangeWeapon, ushort nChangeWings, float nShowCD, float nWaitCD, bool bUpdate)
     {
         if (nChangeMonId == this.nChangeMonId)
             return;

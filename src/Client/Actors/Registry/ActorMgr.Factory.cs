@@ -100,7 +100,8 @@ public sealed partial class ActorMgr
     public static void AddTaskDelayCollection(int taskId, uint actorId, DelayCreateCollection record) =>
         AddToTask(State._delayedCollectionsOfTask, taskId, actorId, record);
 
-    public static void RemoveTaskDelayCollection(int taskId, uint actorId) => RemoveFromTask(State._delayedCollectionsOfTask, taskId, actorId);
+    public static void RemoveTaskDelayCollection(int taskId, uint actorId) =>
+        RemoveFromTask(State._delayedCollectionsOfTask, taskId, actorId);
 
     public static Dictionary<uint, DelayCreateCollection>? GetDelayCollectionDic(int taskId) =>
         State._delayedCollectionsOfTask.GetValueOrDefault(taskId);

@@ -64,7 +64,8 @@ public sealed partial class ActorMgr
 
     public static Player? GetPlayerByName(string playerName) => ActorItor.GetPlayerByName(playerName);
 
-    public static CustomActor? GetSkillTargetByName(string? targetName, int targetType) => ActorItor.GetSkillTargetByName(targetName, targetType);
+    public static CustomActor? GetSkillTargetByName(string? targetName, int targetType) =>
+        ActorItor.GetSkillTargetByName(targetName, targetType);
 
     private void Select(CustomActor? actor, bool isDie)
     {
