@@ -11,7 +11,9 @@ public sealed class ActionTests : IDisposable
 
     private readonly TestWorld _world = Cast.World(content =>
     {
-        content.AddRows("configs/line/line.csv", $"Id={Lightning};AssetBundleName=bolt;AssetName=bolt;sStartAttachPosName=effect1;sEndAttachPosName=head");
+        content.AddRows(
+            "configs/line/line.csv",
+            $"Id={Lightning};AssetBundleName=bolt;AssetName=bolt;sStartAttachPosName=effect1;sEndAttachPosName=head");
         content.AddArchive("bolt", ("bolt.json", """{"components": [{"type": "MeshRenderer"}]}"""));
         content.AddRows(
             "configs/skill/skill_effect.csv", $"ActorId={Cast.Toad};AssetName=Attack2;AssetBundleName=Props/Prefabs/Effect/tongue.prefab");

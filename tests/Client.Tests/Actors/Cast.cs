@@ -80,7 +80,7 @@ internal static class Cast
     /// <summary>The calls since the last look.</summary>
     public static string[] Calls(this TestWorld world) =>
         ((string)world.Lua("local all = table.concat(calls, '|') calls = {} return all")!)
-        .Split('|', StringSplitOptions.RemoveEmptyEntries);
+            .Split('|', StringSplitOptions.RemoveEmptyEntries);
 
     public static void AssertNear(Vector3 expected, Vector3 actual, float tolerance = 0.001f) =>
         Assert.True(Vector3.Distance(expected, actual) <= tolerance, $"{actual} isn't within {tolerance} of {expected}");

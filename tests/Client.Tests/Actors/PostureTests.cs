@@ -108,6 +108,7 @@ public sealed class PostureTests : IDisposable
     {
         LocalPlayer hero = _world.SpawnHero();
         _world.Record("CBattleModule.OnFish", "OnStopFish");
+        hero.setModelId(Cast.Job, true);
         hero.nextFishAct = (byte)Player.FishType.GoodIdle;
 
         SetState(hero, PlayerState.eFish, Player.FishType.Start);

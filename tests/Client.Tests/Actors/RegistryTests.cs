@@ -10,7 +10,9 @@ public sealed class RegistryTests : IDisposable
 
     private readonly TestWorld _world = Cast.World(content =>
     {
-        content.AddRows("configs/scene/sceneNpc.csv", $"nId={Villager};nModelId=901;nScale=1000", $"nId={Fisher};nModelId=901;nScale=1000;bVisibleTask=1");
+        content.AddRows(
+            "configs/scene/sceneNpc.csv",
+            $"nId={Villager};nModelId=901;nScale=1000", $"nId={Fisher};nModelId=901;nScale=1000;bVisibleTask=1");
         content.AddRows("configs/collection/collection.csv", "nId=901;nModelId=901;nScale=1000", "nId=902;nModelId=901;nScale=1000");
     });
 

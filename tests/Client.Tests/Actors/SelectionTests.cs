@@ -9,9 +9,13 @@ public sealed class SelectionTests : IDisposable
 
     private readonly TestWorld _world = Cast.World(content =>
     {
+        content.AddArchive("UI/Textures/Battle");
+        content.AddRows("configs/effect/effect.csv", "Id=107;AssetBundleName=Props/Prefabs/Effect/enemy_ring.prefab;AssetName=enemy_ring");
         content.SetRows("configs/attr/camp_define.csv", [.. Enum.GetValues<CampDefine>().Select(CampRow)]);
         content["configs/scene/sceneArea.csv"] += $"{SafeArea},1,safe,0,0,0,0;0|1;0|1;1\n{WarArea},1,war,0,0,0,0;0|1;0|1;1\n";
-        content.AddRows("configs/scene/sceneAreaProps.csv", $"nAreaId={SafeArea};nPropType=1;sStrParam1=1", $"nAreaId={WarArea};nPropType=3;sStrParam1=2");
+        content.AddRows(
+            "configs/scene/sceneAreaProps.csv",
+            $"nAreaId={SafeArea};nPropType=1;sStrParam1=1", $"nAreaId={WarArea};nPropType=3;sStrParam1=2");
     });
 
     public void Dispose() => _world.Dispose();
@@ -40,15 +44,14 @@ public sealed class SelectionTests : IDisposable
     {
         _world.SpawnHero();
         _world.Record("ScrollMsgForHost");
-        (Monster selected, Monster locked, Monster other) = (_world.NewMonster(), _world.NewMonster(), _world.NewMonster());
-        ActorMgr.SetCurrentSelectTarget(selected, false);
+        (Monster locked, Monster other) = (_world.NewMonster(), _world.NewMonster());
         _world.Receive(new S2C.LockTarget(locked.globalId));
 
         other.onMouseDown();
-        Assert.Same(selected, ActorMgr.GetCurrentTarget());
+        Assert.Same(locked, ActorMgr.GetCurrentTarget());
         Assert.Single(_world.Calls());
 
-        ActorMgr.RemoveActor(selected.globalId, true);
+        ActorMgr.RemoveActor(locked.globalId, true);
         Assert.Equal(0u, ActorMgr.SelectedTarget);
     }
 

@@ -86,7 +86,7 @@ public abstract partial class CustomActor
     /// <summary>Puts the body into the saddle, or on its own feet.</summary>
     public virtual void updateActorModuleTransform()
     {
-        model?.AttachTo((mountShowed ? mountModel?.Transform.Find(s_RideNodeName) : null) ?? TF);
+        model?.AttachTo((mountShowed ? mountModel?.FindInTree(s_RideNodeName)?.Transform : null) ?? TF);
         ActorMgr.ApplyShadow(this);
     }
 

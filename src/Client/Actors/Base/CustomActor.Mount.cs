@@ -5,7 +5,7 @@ namespace Corelay.Actors;
 // What an actor rides. A mount is loaded hidden, and appears when its rider next stands or runs; anything else that he does dismounts him.
 public abstract partial class CustomActor
 {
-    /// <summary>The node of a mount on which the rider sits.</summary>
+    /// <summary>The node of a mount on which the rider sits. It may hang on a bone, so that he sways with the mount.</summary>
     public const string s_RideNodeName = "ride";
 
     /// <summary>The model that was asked for last; -1 for none.</summary>
@@ -125,7 +125,7 @@ public abstract partial class CustomActor
 
     private bool CanRide(SceneObject mount)
     {
-        bool hasSaddle = mount.FindChild(s_RideNodeName) is not null;
+        bool hasSaddle = mount.FindInTree(s_RideNodeName) is not null;
         if (!hasSaddle)
             Runtime.Current.Log.WriteOnce(LogKind.Warning, $"The mount {mount.Name} has no node \"{s_RideNodeName}\" for its rider.");
         return hasSaddle && !IsDestroyed();
