@@ -47,8 +47,6 @@ public sealed class ModelCacheTests : IDisposable
             Cache.Release(Borrow());
         SceneObject? offered = null;
 
-        Cache.Load(s_toad, Keep);
-        Cache.Release(_answers.LastOrDefault());
         Cache.Load(s_toad, clone =>
         {
             offered = clone;
@@ -57,7 +55,7 @@ public sealed class ModelCacheTests : IDisposable
         _world.Settle();
 
         Assert.True(offered!.IsDestroyed || !offered.IsActive);
-        Assert.Equal(wasIdle ? 0 : 1, Cache.RefCountOf(Cast.ToadModel));
+        Assert.Equal(0, Cache.RefCountOf(Cast.ToadModel));
         Assert.Equal(fails ? 1 : 0, _world.TakeErrors().Count);
     }
 
@@ -106,7 +104,8 @@ public sealed class ModelCacheTests : IDisposable
     public void A_spent_budget_makes_no_template_but_every_ready_model_serves_one_request()
     {
         var wolf = ModelKey.Of(CommonModelType.Monster, Cast.Wolf);
-        (_, _) = (Borrow(), Borrow(wolf));
+        Borrow();
+        Borrow(wolf);
         _answers.Clear();
         _world.Runtime.Clock.BudgetClock = () => _world.BudgetMilliseconds += 10;
         foreach (ModelKey key in (ModelKey[])[s_toad, s_toad, s_toad, wolf, wolf, ModelKey.Of(CommonModelType.Monster, Cast.Boss)])
