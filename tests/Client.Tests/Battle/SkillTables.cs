@@ -12,7 +12,7 @@ internal sealed class SkillTables
     {
         Content = content;
         content.SetRows("configs/skill/born_skill.csv", $"JobId={TestWorld.HeroJob};NormalSkillId={NormalAttack}");
-        content.AddRows("configs/monster/monster.csv", $"Id={Toad};Name=Toad;ModelId=900;Height=1;Scale=1000;bShowTargetInfo=1");
+        content.AddRows("configs/monster/monster.csv", $"Id={Toad};Name=Toad;ModelId=900;Height=1;Scale=1000");
         content.AddRows(
             "configs/effect/effect.csv",
             [.. Enumerable.Range(901, 4).Select(id => $"Id={id};AssetBundleName=Props/fx{id}.prefab;AssetName=fx{id}")]);

@@ -13,8 +13,9 @@ public sealed partial class BattleModule
 
     private static void OnSyncLaunchPostureTarget(S2CBattle.LaunchPostureTarget m)
     {
-        if (FindRemote(m.ActorId) is { } caster && Find(m.TargetId) is { } target)
-            caster.battleModule.StartRemoteAttack(target.GetPositon() - caster.GetPositon(), m.SkillId, m.PostureIndex, m.Level, m.TargetId);
+        if (FindRemote(m.ActorId) is not { } caster || Find(m.TargetId) is not { } target)
+            return;
+        caster.battleModule.StartRemoteAttack(target.GetPositon() - caster.GetPositon(), m.SkillId, m.PostureIndex, m.Level, m.TargetId);
     }
 
     private static void OnRemoteSkill(S2CBattle.RemoteSkill m) =>

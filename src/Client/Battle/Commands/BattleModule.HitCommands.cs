@@ -82,7 +82,7 @@ public sealed partial class BattleModule
     private static bool IsKnown(BattleState state)
     {
         if (state >= BattleState.eStateCount)
-            Runtime.Current.Log.WriteOnce(LogKind.Warning, $"The server sent the battle state {(int)state}, which this client doesn't know");
+            Runtime.Current.Log.WriteOnce(LogKind.Warning, $"The server sent the unknown battle state {(int)state}");
         return state < BattleState.eStateCount;
     }
 }

@@ -63,5 +63,6 @@ public sealed partial class BattleModule
             FightHandle.PlayFightSound((ushort)m.SoundId, source.TF, Vector3.Zero);
     }
 
-    private static void PlayIfVisible(uint actorId, uint effectId) => FindVisible(actorId)?.PlayEffect(effectId, false, Vector3.Zero, null, true);
+    private static void PlayIfVisible(uint actorId, uint effectId) =>
+        FindVisible(actorId)?.PlayEffect(effectId, false, Vector3.Zero, null, true);
 }

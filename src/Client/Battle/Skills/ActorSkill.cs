@@ -28,7 +28,8 @@ public sealed class ActorSkill
         for (int i = 0; i < _places.Length; i++)
         {
             string path = $"oSkillPanel/oSkillMain/oImgSill{i + 1}";
-            SceneObject root = battlePanel.SceneObject.FindChild(path) ?? throw new InvalidOperationException($"The battle panel has no {path}");
+            SceneObject root = battlePanel.SceneObject.FindChild(path)
+                ?? throw new InvalidOperationException($"The battle panel has no {path}");
             _places[i] = new Place(root, $"{i + 1}");
         }
         Inited = true;

@@ -68,7 +68,8 @@ public sealed partial class SkillModule
     /// <summary>The whole cooldown, in seconds.</summary>
     public float GetSkillCD(uint skillId)
     {
-        if (GetCastedSkill(skillId) is not { } info || DataManager.skillDataProvider.GetSkillData(skillId)?.GetLevel(info.level) is not { } row)
+        Skill? skill = DataManager.skillDataProvider.GetSkillData(skillId);
+        if (GetCastedSkill(skillId) is not { } info || skill?.GetLevel(info.level) is not { } row)
             return 0;
         float extraMs = row.CDExt > 0 ? actor.battleModule.GetSyncedValue(skillId, (uint)row.CDExt) : 0;
         return (row.CD + extraMs) / 1000;

@@ -70,7 +70,14 @@ public sealed partial class BattleModule
 
     private void AddBuff(BuffData row, uint globalId, float endTime)
     {
-        var buff = new FightBuff { Id = row.Id, globalId = globalId, endTime = endTime, effectId = row.Effect, EffectFunc = row.EffectFunc };
+        var buff = new FightBuff
+        {
+            Id = row.Id,
+            globalId = globalId,
+            endTime = endTime,
+            effectId = row.Effect,
+            EffectFunc = row.EffectFunc,
+        };
         _buffs.Insert(row.IsOnTop ? 0 : _buffs.Count, buff);
         if (row.Effect == 0 || _buffEffects.ContainsKey(row.Effect))
             return;

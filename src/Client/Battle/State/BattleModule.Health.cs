@@ -22,7 +22,8 @@ public sealed partial class BattleModule
 
     /// <summary>The health of such a monster is a countdown, whatever hits it.</summary>
     private bool HasTimedHp =>
-        actor.actorType == ActorType.eMonster && DataManager.monsterDataProvider.GetMonsterInfo(actor.configId) is { bNotBattleDelHp: true };
+        actor.actorType == ActorType.eMonster
+        && DataManager.monsterDataProvider.GetMonsterInfo(actor.configId) is { bNotBattleDelHp: true };
 
     private bool IsInTargetFrame => actor.globalId == ActorMgr.SelectedTarget && actor.IsShowInTargetHead();
 

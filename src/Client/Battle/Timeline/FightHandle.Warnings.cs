@@ -28,7 +28,8 @@ public static partial class FightHandle
     public static int TakeWarnFan(SkillContext context, CustomActor sponsor, CustomActor? target)
     {
         SkillTimePoint row = RowOf(context);
-        return PlaceWarning(CreateMeshFan(new Vector4(0, 0, row.value6.Float, row.value7.Float)), row.value5.Float, context, sponsor, target);
+        MeshRenderer area = CreateMeshFan(new Vector4(0, 0, row.value6.Float, row.value7.Float));
+        return PlaceWarning(area, row.value5.Float, context, sponsor, target);
     }
 
     /// <summary>The range is the origin on the ground, half the width and half the length.</summary>

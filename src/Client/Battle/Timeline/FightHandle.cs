@@ -50,8 +50,8 @@ public static partial class FightHandle
         !float.IsNaN(sponsor.valueModule.GetValue(RowOf(context).value1.Int));
 
     /// <summary>These checks ask for the outcome of a hit, which only the server knows.</summary>
-    public static bool TakeSkillTimePointGroupCheck(SkillContext context, BaseSkillTimePoint block, CustomActor sponsor, CustomActor target) =>
-        false;
+    public static bool TakeSkillTimePointGroupCheck(
+        SkillContext context, BaseSkillTimePoint block, CustomActor sponsor, CustomActor target) => false;
 
     private static SkillTimePoint RowOf(SkillContext context) => (SkillTimePoint)context.EIP!;
 

@@ -25,7 +25,8 @@ public static partial class FightUtil
         return true;
     }
 
-    public static bool CheckInRange(CustomActor sponsor, CustomActor target, float dist) => CheckInRange(sponsor, target.GetPositon(), dist);
+    public static bool CheckInRange(CustomActor sponsor, CustomActor target, float dist) =>
+        CheckInRange(sponsor, target.GetPositon(), dist);
 
     public static bool CheckInRange(CustomActor sponsor, Vector3 position, float dist) =>
         TestCircular(sponsor.GetPositon(), position, dist * dist);

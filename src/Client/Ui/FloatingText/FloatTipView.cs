@@ -3,7 +3,7 @@ using Engine;
 
 namespace Corelay.Ui;
 
-/// <summary>The objects of one floating tip: a copy of the template inside a frame that is moved, with a word, a number or a banner.</summary>
+/// <summary>The objects of one floating tip: a copy of the template in a frame that is moved, with its word or number.</summary>
 internal sealed class FloatTipView
 {
     private const string WordAtlas = "UI/Textures/Text";
@@ -49,7 +49,8 @@ internal sealed class FloatTipView
     /// <summary>Null without the canvas or the template.</summary>
     public static FloatTipView? Create()
     {
-        if (UiRoots.Instance.PanelFloat is not { } layer || Managers.Game.GetPrefabObject("UI/Builds/Common", "PanelFloatTip") is not { } body)
+        if (UiRoots.Instance.PanelFloat is not { } layer
+            || Managers.Game.GetPrefabObject("UI/Builds/Common", "PanelFloatTip") is not { } body)
             return null;
         if (Util.Get<Image>(body, "ImgIcon") is { } icon)
             return new FloatTipView(layer, body, icon);

@@ -170,7 +170,8 @@ public sealed class BuffEffectPoint
     public string strEffectParam2 = "";
 
     /// <summary>The two parameters as numbers. A text, such as the name of a clip, is 0.</summary>
-    public (uint n1, uint n2) effectParam => (effectType == BuffEffectType.ePlayAction ? 0 : Number(strEffectParam1), Number(strEffectParam2));
+    public (uint n1, uint n2) effectParam =>
+        (effectType == BuffEffectType.ePlayAction ? 0 : Number(strEffectParam1), Number(strEffectParam2));
 
     private static uint Number(string text) => uint.TryParse(text, out uint number) ? number : 0;
 }
