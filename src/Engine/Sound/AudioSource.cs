@@ -9,6 +9,7 @@ public sealed class AudioListener : Component;
 public sealed class AudioSource : Component
 {
     private Voice? _voice;
+    private Voice? _lastVoice;
 
     public AudioClip? Clip { get; set; }
 
@@ -41,7 +42,7 @@ public sealed class AudioSource : Component
         if (!Clip.IsAlive() || !IsActiveAndEnabled)
             return;
         (float left, float right) = Gains(Runtime.Current.Sound.Ears);
-        _voice = Runtime.Current.Sound.Mixer.Start(Clip, Loop, left, right);
+        _voice = _lastVoice = Runtime.Current.Sound.Mixer.Start(Clip, Loop, left, right, _lastVoice);
     }
 
     public void Stop()

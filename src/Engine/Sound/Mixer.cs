@@ -1,15 +1,15 @@
 namespace Engine;
 
 /// <summary>One play of a clip. Belongs to the mixer's lock.</summary>
-internal sealed class Voice(AudioClip clip)
+internal sealed class Voice
 {
     /// <summary>Every change of volume takes 5 ms, so that nothing clicks.</summary>
     private const float GainStep = 1 / (0.005f * Mixer.Rate);
 
-    private readonly short[] _samples = clip.Samples;
-    private readonly int _frameCount = clip.FrameCount;
-    private readonly bool _isStereo = clip.Channels == 2;
-    private readonly double _step = clip.Rate / (double)Mixer.Rate;
+    private short[] _samples = [];
+    private int _frameCount;
+    private bool _isStereo;
+    private double _step;
     private double _position;
     private float _left;
     private float _right;
@@ -26,6 +26,13 @@ internal sealed class Voice(AudioClip clip)
     public bool HasEnded { get; private set; }
 
     public float Loudness => Math.Max(Math.Max(_left, _right), Math.Max(Left, Right));
+
+    public void Begin(AudioClip clip)
+    {
+        (_samples, _frameCount, _isStereo, _step) = (clip.Samples, clip.FrameCount, clip.Channels == 2, clip.Rate / (double)Mixer.Rate);
+        (_position, _left, _right, IsStopping) = (0, 0, 0, false);
+        HasEnded = _frameCount == 0 || _samples.Length == 0;
+    }
 
     /// <summary>Time passes, nothing is heard.</summary>
     public void Skip(double frames)
@@ -81,14 +88,18 @@ internal sealed class Mixer
     private readonly Lock _gate = new();
     private readonly List<Voice> _voices = [];
 
-    public Voice Start(AudioClip clip, bool loops, float left, float right)
+    /// <summary>Uses the spare voice again if it has died away.</summary>
+    public Voice Start(AudioClip clip, bool loops, float left, float right, Voice? spare)
     {
-        var voice = new Voice(clip) { Loops = loops, Left = left, Right = right };
-        if (clip.FrameCount == 0 || clip.Samples.Length == 0)
-            voice.Skip(1);
         lock (_gate)
-            _voices.Add(voice);
-        return voice;
+        {
+            Voice voice = spare is { HasEnded: true } ? spare : new Voice();
+            voice.Begin(clip);
+            (voice.Loops, voice.Left, voice.Right) = (loops, left, right);
+            if (!voice.HasEnded)
+                _voices.Add(voice);
+            return voice;
+        }
     }
 
     public void Set(Voice voice, bool loops, float left, float right)

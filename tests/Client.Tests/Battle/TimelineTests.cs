@@ -113,16 +113,17 @@ public class TimelineTests
     public void After_images_fade_and_leave_nothing()
     {
         using var fight = new Fight(t => t.Simple(901, "0 MG 0.5 0.21"));
-        fight.Order(fight.Hero, 901);
+        CustomActor toad = fight.Toad(20, 23);
+        fight.Order(toad, 901);
         fight.Advance(0.35f);
         MeshRenderer[] images = [.. Fight.Shown("ghost").Select(ghost => ghost.GetComponent<MeshRenderer>()!)];
         Assert.Equal(2, images.Length);
         Assert.InRange(images.Min(image => image.SharedMaterial!.Color.A), 0.3f, 0.6f);
-        Assert.InRange(Vector3.Distance(images[0].Bounds.Center, fight.Hero.GetPositon()), 0, 1.5f);
+        Assert.InRange(Vector3.Distance(images[0].Bounds.Center, toad.GetPositon()), 0, 1.5f);
 
         fight.Advance(1);
         Assert.Empty(Fight.Shown("ghost"));
-        Assert.Null(fight.Hero.model!.GetComponent<SkillModelGhost>());
+        Assert.Null(toad.model!.GetComponent<SkillModelGhost>());
         Assert.True(images[0].Mesh!.IsDestroyed && images[0].SharedMaterial!.IsDestroyed);
     }
 
@@ -187,6 +188,8 @@ public class TimelineTests
         Assert.Empty(Fight.Effects(902));
 
         fight.Receive(new S2CBattle.Reviviscent(caster.globalId));
+        if (how == "scene changes")
+            fight.World.SpawnHero();
         caster = how == "caster goes" ? fight.Toad(20, 17) : caster;
         fight.Order(caster, 901);
         fight.Advance(0.4f);
@@ -237,7 +240,8 @@ public class TimelineTests
     [Fact]
     public void Every_skill_of_the_demo_plays_to_its_end()
     {
-        using var fight = new Fight();
+        using var fight = new Fight(
+            t => t.Content.AddArchive("Props/Art/Fx/Character/Skill/Animation", ("sc00001.clip.json", """{"length": 1, "tracks": []}""")));
         CustomActor toad = fight.Toad(20, 23);
         foreach (Skill skill in DataManager.GetCSVLoader("configs/skill/skill.csv", cache: false)!.Read<Skill>())
         {

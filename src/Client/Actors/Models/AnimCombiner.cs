@@ -173,13 +173,4 @@ public static class AnimCombiner
             combined.SetTexture($"{texture}2", second.GetTexture(texture));
         return combined;
     }
-
-    private sealed class OwnedAssets : Component
-    {
-        private readonly List<EngineObject> _assets = [];
-
-        public void Add(EngineObject asset) => _assets.Add(asset);
-
-        protected override void OnDestroyed() => _assets.ForEach(asset => Destroy(asset));
-    }
 }

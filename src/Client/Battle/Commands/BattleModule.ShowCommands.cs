@@ -51,10 +51,8 @@ public sealed partial class BattleModule
 
     private static void OnPlaySound(S2CBattle.PlaySound m)
     {
-        if (m.SoundId == 0 || Find(m.ActorId) is not { } source)
-            return;
-        string name = $"{m.SoundId:00000}.ogg";
-        Managers.Sound.PlaySound(SoundType.Other, name, false, source.TF, Vector3.Zero, 0, false, false, SoundFuncType.eCommon);
+        if (m.SoundId != 0 && Find(m.ActorId) is { } source)
+            Managers.Sound.PlaySound(SoundType.Other, $"{m.SoundId:00000}.ogg", parent: source.TF);
     }
 
     private static void OnSelfFightSound(S2CBattle.SelfFightSound m)

@@ -40,14 +40,14 @@ public static partial class FightHandle
 
     /// <summary>A held effect is the caller's to end, and is played even when there are too many.</summary>
     internal static EffectInstance? PlayInWorld(uint effectId, Vector3 place, Vector3 dir, bool isHeld, EffectLoaded? loaded = null) =>
-        Managers.Effect.PlayEffect(effectId, null, isHeld, place, loaded, 1, dir, QualityLevels.None, false, Vector3.Zero, !isHeld);
+        Managers.Effect.PlayEffect(effectId, null, isHeld, place, loaded, direction: dir, checkUseCount: !isHeld);
 
     internal static void PlayFightSound(int soundId, Transform? parent, Vector3 offset, SoundFuncType function = SoundFuncType.eCommon)
     {
         Dictionary<int, string> names = Runtime.Current.Get<Kept>().SoundNames;
         if (!names.TryGetValue(soundId, out string? name))
             names[soundId] = name = Util.BuildWaveNameString(soundId);
-        Managers.Sound.PlaySound(SoundType.Fight, name, false, parent, offset, 0, false, false, function);
+        Managers.Sound.PlayOneShot(SoundType.Fight, name, parent, offset, function);
     }
 
     /// <summary>"ET": effect.</summary>

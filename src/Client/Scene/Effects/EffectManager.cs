@@ -20,7 +20,7 @@ public sealed partial class EffectManager : Manager
     /// <summary>Seconds for which an asset stays loaded after its last instance has ended.</summary>
     public const float RecoveryTime = 20;
 
-    private readonly OrderedDictionary<(string Archive, string Name), Effect> _pool = [];
+    private readonly Dictionary<(string Archive, string Name), Effect> _pool = [];
     private readonly ResHelper _archives = ResHelper.Get();
     private Transform _root = null!;
 
@@ -120,9 +120,8 @@ public sealed partial class EffectManager : Manager
         double now = Runtime.Current.Clock.Time;
         UpdateFlights(now, onlyCheck);
         int live = _straightFlights.Count;
-        for (int i = _pool.Count - 1; i >= 0; i--)
+        foreach (Effect effect in _pool.Values)
         {
-            Effect effect = _pool.GetAt(i).Value;
             if (effect.used.Count > 0)
             {
                 Recycle(effect, now, onlyCheck);
@@ -134,7 +133,7 @@ public sealed partial class EffectManager : Manager
             }
             else
             {
-                _pool.RemoveAt(i);
+                _pool.Remove((effect.path, effect.name));
                 Unload(effect);
             }
         }

@@ -3,7 +3,7 @@ using Engine;
 // Each sound is loaded once for all its plays, and unloaded when nobody has played it for a while.
 public partial class SoundManager
 {
-    private readonly OrderedDictionary<(SoundType Type, string Name), AudioAsset> _sounds = [];
+    private readonly Dictionary<(SoundType Type, string Name), AudioAsset> _sounds = [];
     private readonly ResHelper _files = ResHelper.Get();
     private float _loadExpireTime;
     private float _idleSeconds = 30;
@@ -27,10 +27,10 @@ public partial class SoundManager
         _ => "sound/other/",
     } + name;
 
-    private AudioAsset GetAudioAsset(SoundType type, string name)
+    private AudioAsset GetAudioAsset(SoundType type, string name) => _sounds.GetValueOrDefault((type, name)) ?? LoadSound(type, name);
+
+    private AudioAsset LoadSound(SoundType type, string name)
     {
-        if (_sounds.TryGetValue((type, name), out AudioAsset? known))
-            return known;
         var sound = new AudioAsset(GetSoundName(type, name)) { ExpireTime = Runtime.Current.Clock.Time + _idleSeconds };
         _sounds.Add((type, name), sound);
         if (type == SoundType.Music)
@@ -56,9 +56,8 @@ public partial class SoundManager
 
     private void TendSounds(double now)
     {
-        for (int i = _sounds.Count - 1; i >= 0; i--)
+        foreach (((SoundType type, string name), AudioAsset sound) in _sounds)
         {
-            ((SoundType type, _), AudioAsset sound) = _sounds.GetAt(i);
             if (sound.Sessions.Count > 0)
             {
                 TendPlays(sound.Sessions);
@@ -66,7 +65,7 @@ public partial class SoundManager
             }
             else if (type == SoundType.Music || now >= sound.ExpireTime)
             {
-                _sounds.RemoveAt(i);
+                _sounds.Remove((type, name));
                 Unload(sound);
             }
         }

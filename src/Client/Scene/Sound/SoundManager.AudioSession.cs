@@ -53,6 +53,9 @@ public partial class SoundManager
             }
         }
 
+        /// <summary>A caller may still hold it after its end.</summary>
+        internal bool IsHandedOut { get; set; }
+
         private static float Now => (float)Runtime.Current.Clock.Time;
 
         /// <summary>Loading counts as playing.</summary>

@@ -10,6 +10,7 @@ public partial class SoundManager : Manager, SoundMgrInterFace
     private const float SecondsBetweenPasses = 0.1f;
 
     private readonly Dictionary<int, AudioSession> _sessions = [];
+    private readonly Stack<AudioSession> _spareSessions = [];
     private readonly SourcePool _flatSources = new(isPositional: false);
     private readonly SourcePool _positionalSources = new(isPositional: true);
     private Transform _listener = null!;
@@ -32,7 +33,16 @@ public partial class SoundManager : Manager, SoundMgrInterFace
     /// <returns>Null for an empty name, a sound that failed to load, and for all but music while effects are silent.</returns>
     public AudioSession? PlaySound(
         SoundType type, string? name, bool loop = false, Transform? parent = null, Vector3 offset = default, float duration = 0,
-        bool unmanaged = false, bool fullVolume = false, SoundFuncType funcType = SoundFuncType.eCommon)
+        bool unmanaged = false, bool fullVolume = false, SoundFuncType funcType = SoundFuncType.eCommon) =>
+        Play(type, name, loop, parent, offset, duration, unmanaged, fullVolume, funcType, isHandedOut: true);
+
+    /// <summary>For the many short sounds of a fight. Nobody gets the play, so it can be used again and leaves no garbage.</summary>
+    internal void PlayOneShot(SoundType type, string name, Transform? parent, Vector3 offset, SoundFuncType funcType) =>
+        Play(type, name, loop: false, parent, offset, duration: 0, unmanaged: false, fullVolume: false, funcType, isHandedOut: false);
+
+    private AudioSession? Play(
+        SoundType type, string? name, bool loop, Transform? parent, Vector3 offset, float duration,
+        bool unmanaged, bool fullVolume, SoundFuncType funcType, bool isHandedOut)
     {
         if (string.IsNullOrEmpty(name) || (type != SoundType.Music && IsSoundMute(type)))
             return null;
@@ -40,17 +50,11 @@ public partial class SoundManager : Manager, SoundMgrInterFace
         if (sound.LoadError)
             return null;
 
-        var session = new AudioSession
-        {
-            Id = _nextSessionId++,
-            Type = type,
-            Name = name,
-            Parent = parent,
-            offset = offset,
-            IsUnmanaged = unmanaged,
-            IsLoading = true,
-            ExpireTime = duration == 0 ? 0 : Runtime.Current.Clock.DeltaTime + duration,
-        };
+        AudioSession session = !isHandedOut && _spareSessions.TryPop(out AudioSession? spare) ? spare : new AudioSession();
+        (session.Id, session.Type, session.Name, session.Parent, session.offset) = (_nextSessionId++, type, name, parent, offset);
+        (session.IsUnmanaged, session.IsHandedOut) = (unmanaged, isHandedOut);
+        (session.IsLoading, session.LoadError, session.Destroyed) = (true, false, false);
+        session.ExpireTime = duration == 0 ? 0 : Runtime.Current.Clock.DeltaTime + duration;
         session.SetLoadExpireTime(type == SoundType.Music ? 0 : _loadExpireTime);
         AudioSource source = GetSoundObject(session);
         source.Loop = loop;
@@ -144,6 +148,8 @@ public partial class SoundManager : Manager, SoundMgrInterFace
         PoolOf(session).Put(session.Source, _idleRoot);
         (session.Obj, session.Source, session.Parent) = (null, null, null);
         (session.bPlayState, session.IsLoading, session.Destroyed) = (false, false, true);
+        if (!session.IsHandedOut)
+            _spareSessions.Push(session);
     }
 
     private SourcePool PoolOf(AudioSession session) => session.bInitBy3DSound ? _positionalSources : _flatSources;
