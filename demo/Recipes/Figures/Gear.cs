@@ -53,8 +53,8 @@ internal static class Gear
             for (int i = 0; i < 7; i++)
             {
                 (float up, float outward) = MathF.SinCos(0.72f - (i * 0.25f));
-                Vector3 way = new Vector3(side * outward, up, -0.1f - (i * 0.045f)) * (1.15f - (i * 0.095f));
-                Vector3 across = Vector3.Normalize(new Vector3(-side * up, outward, 0.5f)) * 0.105f;
+                Vector3 way = new Vector3(side * outward, up, -0.1f - (i * 0.045f)) * (1.4f - (i * 0.125f));
+                Vector3 across = Vector3.Normalize(new Vector3(-side * up, outward, 0.5f)) * 0.115f;
                 float shade = 1 - (0.07f * (i % 2));
                 shape.On(bone).Sheet(1, 4, (u, v) => (way * v) + (across * (((u * 2) - 1) * MathF.Sin(MathF.Pow(v, 1.5f) * 3.1f) + (v * (1 - v) * 3))),
                     (_, v) => Palette.Mix(Palette.Lantern, Palette.Paper, Smooth(v * 1.3f)) * shade);
@@ -73,7 +73,7 @@ internal static class Gear
         var figure = new Figure(new Bone("root", -1, default)) { Clips = [new("Idle", 1.5f, t => $"root 0 {-360 * t} 0")] };
         (figure.Shape.Emissive, figure.Shape.Alpha) = (true, (u, v) => u * u * (1 - MathF.Abs((2 * v) - 1)));
         for (int i = 0; i < 3; i++)
-            figure.Shape.In(Palette.Gold).Sheet(8, 2, (u, v) => (Circle((i + (u * 0.9f)) / 3) * (0.55f + (0.22f * v))) with { Y = 0.15f + (u * 0.5f) });
+            figure.Shape.In(Palette.Gold).Surface(8, 2, (u, v) => (Circle((i + (u * 0.9f)) / 3) * (0.55f + (0.22f * v))) with { Y = 0.15f + (u * 0.5f) });
         return figure.ToGlb();
     }
 
@@ -82,7 +82,7 @@ internal static class Gear
     public static byte[] Rod(JsonObject parameters)
     {
         const int Tip = 1, Line = 2;
-        Vector3 end = new(0, 0, 2.5f), bob = end + new Vector3(0, -2.05f, 2);
+        Vector3 end = new(-0.5f, 0.35f, 2.5f), bob = end + new Vector3(0.5f, -2.55f, 2);
         (float Seconds, float Bend, float Shake)[] steps = [(1.2f, 0, 0), (3, 2, 1), (1, 9, 5), (0.8f, 24, 4), (1.4f, 12, 2), (1.5f, 4, 0)];
         var figure = new Figure(new("grip", -1, default), new("tip", 0, end * 0.45f), new("line", Tip, end))
         {

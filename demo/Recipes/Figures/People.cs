@@ -42,7 +42,7 @@ internal static partial class People
             Channels = [.. PersonClips.Channels, ("root", Channel.Scale)],
         };
         Shape shape = figure.Shape;
-        shape.Detail = (float?)parameters["detail"] ?? 1;
+        shape.Detail = 1.2f * ((float?)parameters["detail"] ?? 1);
         Robe(shape, look);
         foreach ((int arm, int leg) in new[] { (ArmL, LegL), (ArmR, LegR) })
         {

@@ -31,6 +31,8 @@ public static class Palette
 
     public static Vector3 Grass { get; } = Mix(Moss, Earth, 0.2f);
 
+    public static Vector3 Mud { get; } = Mix(Mix(Earth, Moss, 0.28f), Mist, 0.06f);
+
     public static Vector3 Wood { get; } = Mix(Earth, Red, 0.18f);
 
     public static Vector3 DarkWood { get; } = Earth * 0.62f;

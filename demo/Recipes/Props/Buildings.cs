@@ -75,7 +75,9 @@ internal static class Buildings
         shape.Color = Palette.DarkWood;
         if (shape.Detail < 0.6f)
         {
-            shape.Lathe(new Vector3(0, 0.16f, 0), 4, (0.12f, 0), (0, 0.12f));
+            shape.Emissive = true;
+            shape.In(Palette.Red * 0.8f).Lathe(new Vector3(0, 0.165f, 0), 5, (0.105f, 0), (0, 0.08f));
+            shape.Emissive = false;
             return;
         }
         shape.Lathe(new Vector3(0, 0.15f, 0), 8, (0.11f, 0), (0.11f, 0.05f), (0, 0.06f));
@@ -190,7 +192,7 @@ internal static class Buildings
             {
                 float x = ((i + 0.5f) / bays - 0.5f) * (width - 0.16f), half = (width / bays / 2) - 0.2f;
                 bool isDoor = floor == 0 && i == bays / 2 && outward == -Vector3.UnitZ;
-                bool isDark = Noise.Hash(i + (int)(size.X * 10), floor + (int)(outward.X * 3)) < 0.2f && !isDoor;
+                bool isDark = Noise.Hash(i + (int)(size.X * 10), floor + (int)(outward.X * 3)) < 0.12f && !isDoor;
                 Window(middle + proud, x, half, isDoor ? 0.14f : 0.75f, size.Y - 0.42f, isDark);
             }
 

@@ -9,7 +9,7 @@ internal static partial class PropKit
     private const float FromAbove = 0.5f;
 
     private static readonly Vector3 s_blueTiles = Mix(Night, River, 0.7f) * 1.75f, s_redTiles = Red * 1.25f, s_lacquer = Red * 1.1f;
-    private static readonly Vector3 s_planks = Mix(Wood, Straw, 0.25f) * 1.25f;
+    private static readonly Vector3 s_planks = Mix(Mix(Wood, Straw, 0.15f), Mist, 0.14f) * 1.12f;
 
     /// <summary>"width" (6), "depth" (4.4), "floors" (1), "roof": "red" or blue; "smoke".</summary>
     private static void House(Site site)
@@ -37,7 +37,7 @@ internal static partial class PropKit
         {
             shape.At(default);
             shape.In(Stone(0.7f)).Box(new(side * 2.5f, 0.2f, 0), new(0.8f, 0.5f, 0.8f));
-            shape.In(s_lacquer).Tube(4, [(new(side * 2.5f, 0.4f, 0), 0.26f), (new(side * 2.5f, 2, 0), 0.25f), (new(side * 2.5f, 3.9f, 0), 0.22f)]);
+            shape.In(s_lacquer).Lathe(new(side * 2.5f, 0, 0), 12, (0.24f, 0.4f), (0.22f, 2), (0.2f, 3.8f), (0, 3.95f));
             Hang(site, new Vector3(side * 3.1f, 2.5f, -0.3f), 1.3f, 1);
             site.Block(0.4f, new Vector2(side * 2.5f, 0));
         }

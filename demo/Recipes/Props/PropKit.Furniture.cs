@@ -55,10 +55,11 @@ internal static partial class PropKit
 
     private static void StoneLamp(Site site)
     {
-        site.Solid.In(Stone(0.85f)).Lathe(default, 4, (0.42f, -0.4f), (0.36f, 0.14f), (0.16f, 0.28f), (0.16f, 0.62f), (0.4f, 0.78f), (0, 0.8f));
-        site.Solid.Lathe(new(0, 1.16f, 0), 4, (0.54f, 0), (0.17f, 0.2f), (0, 0.42f));
-        site.Solid.Emissive = true;
-        site.Solid.In(new Vector3(1, 0.8f, 0.42f)).Lathe(new(0, 0.78f, 0), 4, (0.26f, 0), (0.29f, 0.42f));
+        Shape shape = site.Solid;
+        shape.In(Stone(0.4f)).Lathe(default, 6, (0.42f, -0.4f), (0.34f, 0.14f), (0.15f, 0.26f), (0.15f, 0.58f), (0.32f, 0.72f));
+        shape.In(s_blueTiles * 1.2f).Lathe(new(0, 1.2f, 0), 6, (0.42f, 0), (0.15f, 0.13f), (0, 0.34f));
+        shape.Emissive = true;
+        shape.In(new Vector3(1, 0.8f, 0.42f)).Lathe(new(0, 0.7f, 0), 6, (0.25f, 0), (0.27f, 0.52f));
         site.Light(new Vector3(0, 1, 0), 1.1f);
         site.Block(0.3f);
         site.Shade(0.5f, 0.3f);

@@ -27,7 +27,7 @@ internal static partial class PropKit
     {
         (Vector3 below, Vector3 above) = site.Text("leaves") switch
         {
-            "blossom" => (Mix(Blossom, Red, 0.4f) * 1.2f, Mix(Blossom, Paper, 0.25f) * 1.7f),
+            "blossom" => (Mix(Blossom, Red, 0.55f) * 1.5f, Blossom * new Vector3(2.5f, 1.75f, 1.6f)),
             "dark" => (Mix(Moss, Night, 0.45f), Mix(Moss, River, 0.35f) * 1.4f),
             _ => (Mix(Moss, River, 0.25f) * 0.85f, Mix(Moss, Lantern, 0.14f) * 1.65f),
         };
@@ -72,7 +72,7 @@ internal static partial class PropKit
             site.Solid.Sheet(1, 1, (u, v) => Vector3.Lerp(foot + (across * ((2 * u) - 1)) - new Vector3(0, 0.25f, 0), tip, v),
                 (_, v) => Mix(Moss * 0.9f, Mix(Moss, Straw, 0.45f) * 1.7f, v));
             if (i % 5 == 0)
-                site.Solid.In(Wood * 1.7f).Rod(Vector3.Lerp(foot, tip, 0.8f), Vector3.Lerp(foot, tip, 1.02f), 0.05f, 0.04f, 3, closed: false);
+                site.Solid.In(Mud * 1.7f).Rod(Vector3.Lerp(foot, tip, 0.8f), Vector3.Lerp(foot, tip, 1.02f), 0.05f, 0.04f, 3, closed: false);
         }
         site.Shade(0.8f, 0.3f);
     }
@@ -130,16 +130,15 @@ internal static partial class PropKit
             float radius = 1 + (0.16f * Noise.Wave((u * 2) + phase)) + (0.1f * Noise.Wave((u * 3) - (phase * 3)));
             return (Noise.Circle(u) * radius * (1 - v)) with { Y = 0.008f };
         });
-        site.Shade(1.25f, 0.3f);
     }
 
     private static void Hill(Site site)
     {
         int seed = site.Random.Next(100);
-        site.Solid.Surface(10, 3, (u, v) =>
+        site.Solid.Surface(9, 5, (u, v) =>
         {
             Vector3 at = Noise.Circle(u) * (1 - v) * 1.6f;
-            return at with { Y = (Noise.Smooth(v * 1.05f) * (0.6f + (0.6f * Noise.Value(at.Ground() * 1.7f, seed)))) - 0.05f };
+            return at with { Y = (Noise.Smooth(v) * (0.6f + (0.6f * Noise.Value(at.Ground() * 1.7f, seed)))) - 0.05f };
         }, (_, v) => Mix(Mix(Moss, Night, 0.4f), River * 0.8f, v));
     }
 }

@@ -76,9 +76,9 @@ internal static class Things
     {
         var figure = new Figure(new Bone("root", -1, default)) { Clips = [new("Idle", 2, t => $"root scale 1 {1 + (0.1f * Wave(t))} 1")] };
         Shape shape = figure.Shape;
-        (shape.Emissive, shape.Color) = (true, Mix(River, Mist, 0.55f));
+        (shape.Emissive, shape.Color) = (true, Mix(River, Mist, 0.2f) * 1.3f);
         shape.Alpha = (u, v) => (1 - v) * (1 - v) * MathF.Sin(u * MathF.PI) * (0.7f + (0.25f * Wave(u * 4)));
-        shape.Sheet(16, 3, (u, v) => new Vector3((u - 0.5f) * 4.4f, v * 3.4f, 0));
+        shape.Surface(16, 3, (u, v) => new Vector3((u - 0.5f) * 4.4f, v * 3.4f, 0));
         shape.Alpha = (_, v) => v * 0.55f;
         shape.Disc(new(0, 0.05f, 0), new(2.6f, 1.8f), 14);
         return figure;
@@ -89,10 +89,10 @@ internal static class Things
     {
         var figure = new Figure(new Bone("root", -1, default)) { Clips = [new("Idle", 1.6f, t => $"root scale 1 {1 + (0.12f * Wave(t))} 1")] };
         Shape shape = figure.Shape;
-        (shape.Emissive, shape.Color) = (true, Mix(River, Mist, 0.4f));
+        (shape.Emissive, shape.Color) = (true, Mix(River, Mist, 0.2f) * 1.2f);
         shape.Alpha = (u, v) => (1 - v) * (1 - (v / 2)) * (0.55f + (0.25f * Wave((u * 14) + 0.25f)));
-        shape.Sheet(28, 2, (u, v) => new Vector3((u - 0.5f) * 4.5f, v * 2.4f, 0));
-        shape.Alpha = (_, v) => 0.9f - MathF.Abs((v * 1.8f) - 0.9f);
+        shape.Surface(28, 2, (u, v) => new Vector3((u - 0.5f) * 4.5f, v * 2.4f, 0));
+        shape.Alpha = (_, v) => 0.5f - MathF.Abs(v - 0.5f);
         shape.Surface(1, 2, (u, v) => new Vector3((u - 0.5f) * 4.5f, 0.06f, (v - 0.5f) * 0.8f));
         return figure;
     }
@@ -104,11 +104,11 @@ internal static class Things
             Clips = [new("Idle", 4, t => $"root 0 {360 * t} 0, root scale 1 {1 + (0.3f * Wave(t * 2))} 1")],
         };
         Shape shape = figure.Shape;
-        (shape.Emissive, shape.Color, shape.Alpha) = (true, Gold, (_, v) => 0.95f - MathF.Abs((v * 1.9f) - 0.95f));
+        (shape.Emissive, shape.Color, shape.Alpha) = (true, Lantern, (_, v) => 0.95f - MathF.Abs((v * 1.9f) - 0.95f));
         foreach ((float radius, float width) in new[] { (1.5f, 0.45f), (0.85f, 0.2f) })
             shape.Surface(24, 2, (u, v) => (Circle(u) * (radius - (v * width))) with { Y = 0.06f });
         shape.Alpha = (u, v) => (1 - v) * (0.3f + (0.25f * Wave(u * 6)));
-        shape.Sheet(24, 1, (u, v) => (Circle(u) * 1.28f) with { Y = v * 1.1f });
+        shape.Surface(24, 1, (u, v) => (Circle(u) * 1.28f) with { Y = v * 1.1f });
         return figure;
     }
 
@@ -175,7 +175,7 @@ internal static class Things
 
     private static void ShrineLamp(Shape shape)
     {
-        shape.In(Stone(0.85f)).Lathe(default, 6, (0.45f, 0), (0.4f, 0.16f), (0.16f, 0.3f), (0.14f, 0.8f), (0.38f, 0.95f), (0, 0.96f));
+        shape.In(Mix(Lantern, Earth, 0.5f)).Lathe(default, 6, (0.45f, 0), (0.4f, 0.16f), (0.16f, 0.3f), (0.14f, 0.8f), (0.38f, 0.95f), (0, 0.96f));
         shape.Lathe(new(0, 1.32f, 0), 6, (0, 0), (0.56f, 0.03f), (0.2f, 0.2f), (0, 0.48f));
         shape.Emissive = true;
         shape.In(Lantern).Lathe(new(0, 0.95f, 0), 6, (0.22f, 0), (0.25f, 0.4f));

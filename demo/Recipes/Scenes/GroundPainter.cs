@@ -62,7 +62,7 @@ internal sealed class GroundPainter(ScenePlan plan, Region region, SKCanvas canv
     private Vector3 SoftColor(Vector2 at)
     {
         float broad = Noise.Value(at * 0.22f, 2), fine = Noise.Value(at * 1.1f, 3), ragged = (Noise.Value(at * 2.3f, 4) - 0.5f) * 0.55f;
-        Vector3 color = Earth * 0.8f;
+        Vector3 color = Mud * 0.8f;
         foreach (GroundPatch patch in _terrain.Patches)
         {
             if (!patch.Outline.Bounds.Grown(1).Contains(at))
@@ -72,9 +72,9 @@ internal sealed class GroundPainter(ScenePlan plan, Region region, SKCanvas canv
             {
                 GroundKind.Grass => Mix(Mix(Moss, River, 0.12f) * 0.92f, Mix(Moss, Lantern, 0.14f) * 1.1f, broad),
                 GroundKind.Moor => Mix(Mix(Moss, River, 0.3f) * 0.85f, Mix(Moss, Earth, 0.25f) * 1.1f, broad),
-                GroundKind.Earth => Mix(Mix(Earth, Straw, 0.22f), Mix(Earth, Mist, 0.3f), broad),
-                GroundKind.Mud => Earth * (0.72f + (0.25f * broad)),
-                GroundKind.Shallows => Mix(Mix(Earth, Mist, 0.3f), Mix(River, Moss, 0.1f + (0.3f * broad)) * 1.1f, Noise.Smooth(-distance / 1.6f)),
+                GroundKind.Earth => Mix(Mix(Mix(Earth, Moss, 0.3f), Straw, 0.2f), Mix(Mix(Earth, Moss, 0.2f), Mist, 0.25f), broad),
+                GroundKind.Mud => Mud * (0.96f + (0.08f * broad)),
+                GroundKind.Shallows => Mix(Mix(Moss, Mist, 0.25f), Mix(River, Moss, 0.1f + (0.3f * broad)) * 1.1f, Noise.Smooth(-distance / 1.6f)),
                 _ => Mix(Stone(0.2f), Moss * 0.7f, broad),
             };
             color = Mix(color, own, Noise.Smooth(0.5f - ((distance + ragged - (patch.Kind <= GroundKind.Moor ? 0.4f : 0)) * 2.6f)));
@@ -147,7 +147,7 @@ internal sealed class GroundPainter(ScenePlan plan, Region region, SKCanvas canv
     }
 
     private static Vector3 SlabColor(int column, int row) =>
-        Mix(Stone(0.52f + (0.17f * Noise.Hash(column, row, 8))), Noise.Hash(column, row, 9) < 0.5f ? River : Straw, 0.09f * Noise.Hash(column, row, 10));
+        Mix(Mix(Stone(0.5f + (0.17f * Noise.Hash(column, row, 8))), Moss, 0.1f), Noise.Hash(column, row, 9) < 0.5f ? River : Straw, 0.09f * Noise.Hash(column, row, 10));
 
     /// <summary>Tufts, flowers, pebbles and ripples.</summary>
     private void Strew()

@@ -15,6 +15,7 @@ public sealed class ScenePlan
 
     internal const int TileSize = 30;
 
+    private readonly Vector3 _ambient;
     private readonly Lazy<Site[]> _sites;
     private readonly Lazy<GroundDrawing> _ground;
 
@@ -27,6 +28,7 @@ public sealed class ScenePlan
         Terrain = new Terrain([.. List(json, "ground").Select(GroundPatch.Read)]);
         Entries = [.. List(json, "entries").Select(Point)];
         Areas = [.. List(json, "areas").Select(Outline.Read)];
+        _ambient = json["ambient"] is { } tint ? new Vector3(Numbers(tint, 3)) : Vector3.One;
         _sites = new(() => [.. List(json, "props").SelectMany(entry => PropKit.Build(entry.AsObject(), Terrain))]);
         _ground = new(() => WalkableGround.Of(this));
     }
@@ -59,8 +61,16 @@ public sealed class ScenePlan
     public GroundDrawing Ground() => _ground.Value;
 
     /// <summary>The evening's light with the lanterns that reach into a region.</summary>
-    internal EveningLight LightIn(Region region) => new(
-        [.. Sites.SelectMany(site => site.Lights).Where(light => region.Grown(EveningLight.Range).Contains(light.Place.Ground()))], reach: 2.1f);
+    internal EveningLight LightIn(Region region)
+    {
+        Region reached = region.Grown(EveningLight.Range);
+        return new EveningLight([.. Sites.SelectMany(site => site.Lights).Where(light => reached.Contains(light.Place.Ground()))])
+        {
+            Reach = 1.85f,
+            Ambient = _ambient,
+            Flame = new Vector3(1.42f, 0.92f, 0.3f),
+        };
+    }
 
     internal static IEnumerable<JsonNode> List(JsonNode json, string name) => (json[name]?.AsArray() ?? []).OfType<JsonNode>();
 

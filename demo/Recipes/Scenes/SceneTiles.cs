@@ -77,6 +77,10 @@ public sealed class SceneTiles
         Region sea = new Region(default, end).Grown(WaterWidth);
         var water = new Shape();
         water.Surface(4, 4, (u, v) => (sea.Min + (sea.Size * new Vector2(u, v))).AtHeight(0));
+        // Under the water, a plain bed is cheaper to draw than the sky.
+        var bed = new Shape { Color = Palette.Mix(Palette.Earth, Palette.Night, 0.6f) * 0.6f };
+        bed.Surface(8, 8, (u, v) => (sea.Min + (sea.Size * new Vector2(u, v))).AtHeight(Terrain.BedHeight - 0.02f));
+        AddNode("Bed", bed.Bake(), Renderer("Bed", $"{Kit}:Bed"));
         AddNode("Water", water.Bake(), Renderer("Water", $"{Kit}:{_plan.Name}Water"));
 
         // A mirror leaves out its own layer, and the water is on that of the scenery. So it sits on a node that only shares the material.
@@ -122,8 +126,8 @@ public sealed class SceneTiles
         Shape halos = new(), streaks = new();
         foreach ((Vector3 at, float strength) in SitesIn(region).SelectMany(site => site.Lights))
         {
-            float radius = 0.55f + (0.55f * strength);
-            halos.Sheet(1, 1, (u, v) => at + (new Vector3((2 * u) - 1, ((2 * v) - 1) * 0.87f, ((2 * v) - 1) * 0.5f) * radius) - (Vector3.UnitZ * 0.1f));
+            float radius = 0.6f + (0.55f * strength);
+            halos.Surface(1, 1, (u, v) => at + (new Vector3((2 * u) - 1, ((2 * v) - 1) * 0.87f, ((2 * v) - 1) * 0.5f) * radius) - (Vector3.UnitZ * 0.25f));
             Vector2 mirrored = at.Ground() - new Vector2(0, at.Y * 1.2f);
             if (_plan.Terrain.HeightAt(mirrored) < 0)
                 streaks.Surface(1, 1, (u, v) => (mirrored + (new Vector2(u - 0.5f, (v - 0.62f) * (1.2f + (at.Y * 0.6f))) * radius * 1.7f)).AtHeight(0.02f));

@@ -43,12 +43,12 @@ internal static class SceneryTextures
     [Recipe("puddle")]
     public static byte[] Puddle(JsonObject parameters) => Textures.Compute(64, 64, (x, y) =>
     {
-        float wet = Noise.Smooth((0.86f - (y / 64f)) * 7), grain = 0.92f + (0.16f * Noise.Hash(x / 2, y / 2));
+        float wet = Noise.Smooth((0.92f - (y / 64f)) * 4.5f), grain = 0.97f + (0.04f * Noise.Hash(x / 2, y / 2));
         return (string?)parameters["part"] switch
         {
             "control" => new Vector4(1 - wet, wet, 0, 0),
-            "mud" => new Vector4(Palette.Earth * 0.78f * grain, 1),
-            _ => new Vector4(Palette.Mix(Palette.River, Palette.Mist, 0.12f + (0.05f * Noise.Wave((y / 16f) + (0.3f * Noise.Wave(x / 32f))))) * 0.85f, 1),
+            "mud" => new Vector4(Palette.Mud * grain, 1),
+            _ => new Vector4(Palette.Mix(Palette.River, Palette.Mist, 0.24f + (0.05f * Noise.Wave((y / 64f) + (0.2f * Noise.Wave(x / 64f))))) * 0.8f, 1),
         };
     });
 
