@@ -10,7 +10,7 @@ namespace Corelay.Demo.Packer;
 internal sealed record ContentItem(string Path, IReadOnlyList<string> Inputs, IReadOnlyList<string> Needs, Func<byte[]> Make)
 {
     /// <summary>Another version of the packer may make other files from the same inputs.</summary>
-    private static readonly string s_packer = typeof(ContentItem).Module.ModuleVersionId.ToString();
+    private static readonly string s_packer = RecipeVersions.OfAll(typeof(ContentItem).Assembly);
 
     /// <summary>What else it is made from: the orders and their recipes.</summary>
     public string Version { get; init; } = "";

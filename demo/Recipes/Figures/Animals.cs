@@ -12,7 +12,7 @@ internal static class Animals
     {
         const int Hips = 1, Head = 2, Tail = 3, Legs = 4, Wheels = 8;
         bool hasCart = (bool?)parameters["cart"] ?? false;
-        Vector3 shift = new(0, 0, hasCart ? 1.1f : 0), hide = Palette.Mix(Palette.River, Palette.Stone(0.6f), 0.62f) * 0.95f;
+        Vector3 shift = new(0, 0, hasCart ? 1.1f : 0), hide = Palette.Mix(Palette.River, Palette.Stone(0.6f), 0.7f) * 1.12f;
         Vector3[] legs = [new(-0.29f, 0.62f, 0.48f), new(0.29f, 0.62f, 0.48f), new(-0.29f, 0.62f, -0.55f), new(0.29f, 0.62f, -0.55f)];
         Clip idle = new("Idle", 3, t => $"head {4 + (5 * Wave(t))} {9 * Wave(t + 0.2f)} 0, tail 8 0 {22 * Wave(t * 2)}, hips move 0 {0.008f * Wave(t * 2)} 0");
         var figure = new Figure(

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Reflection;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.RegularExpressions;
@@ -11,8 +12,7 @@ namespace Corelay.Demo.Recipes;
 /// </summary>
 public static partial class RecipeVersions
 {
-    private static readonly Dictionary<string, string> s_sources =
-        typeof(RecipeVersions).Assembly.GetManifestResourceNames().ToDictionary(name => name, Read);
+    private static readonly Dictionary<string, string> s_sources = SourcesOf(typeof(RecipeVersions).Assembly);
 
     private static readonly ConcurrentDictionary<Type, string> s_versions = [];
 
@@ -33,14 +33,19 @@ public static partial class RecipeVersions
             foreach (string mentioned in Mention().Matches(sources[file]).SelectMany(word => filesByType[word.Groups[1].Value]))
                 open.Push(mentioned);
         }
-        return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(string.Concat(used.Select(file => sources[file])))));
+        return Digest(used.Select(file => sources[file]));
     }
 
-    private static string Read(string name)
+    /// <summary>Changes with any source that the assembly embeds. Its module's id would change with every commit.</summary>
+    public static string OfAll(Assembly assembly) => Digest(SourcesOf(assembly).Values);
+
+    private static Dictionary<string, string> SourcesOf(Assembly assembly) => assembly.GetManifestResourceNames().ToDictionary(name => name, name =>
     {
-        using var reader = new StreamReader(typeof(RecipeVersions).Assembly.GetManifestResourceStream(name)!);
+        using var reader = new StreamReader(assembly.GetManifestResourceStream(name)!);
         return reader.ReadToEnd();
-    }
+    });
+
+    private static string Digest(IEnumerable<string> texts) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(string.Concat(texts))));
 
     [GeneratedRegex(@"^\w[\w ]*? (?:class|struct|enum|interface|record) ([A-Z]\w*)", RegexOptions.Multiline)]
     private static partial Regex Declaration();

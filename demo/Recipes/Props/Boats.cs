@@ -27,7 +27,7 @@ internal static class Boats
             shape.Surface(14, 1, (u, v) => Hull((u - 0.5f) * 2 * -side, 1, side) * new Vector3(1, 1, 1 - (v * 0.09f)) + new Vector3(0, 0.02f, 0));
         }
         shape.Color = wood * 0.8f;
-        shape.Quad(new(-1.9f, 0.12f, -0.45f), new(-1.9f, 0.12f, 0.45f), new(1.9f, 0.12f, 0.45f), new(1.9f, 0.12f, -0.45f));
+        shape.Surface(14, 1, (u, v) => Vector3.Lerp(Hull((u - 0.5f) * 2, 0.5f, -1), Hull((u - 0.5f) * 2, 0.5f, 1), v) * 0.96f);
 
         // The roof of mats: an arch along the boat, with ribs.
         Vector3 mat = Palette.Mix(Palette.Earth, Palette.Lantern, 0.35f) * brightness;

@@ -57,7 +57,7 @@ internal static partial class PropKit
     {
         Shape shape = site.Solid;
         shape.In(Stone(0.4f)).Lathe(default, 6, (0.42f, -0.4f), (0.34f, 0.14f), (0.15f, 0.26f), (0.15f, 0.58f), (0.32f, 0.72f));
-        shape.In(s_blueTiles * 1.2f).Lathe(new(0, 1.2f, 0), 6, (0.42f, 0), (0.15f, 0.13f), (0, 0.34f));
+        shape.In(Mix(Stone(0.75f), River, 0.2f)).Lathe(new(0, 1.2f, 0), 6, (0.42f, 0), (0.15f, 0.13f), (0, 0.34f));
         shape.Emissive = true;
         shape.In(new Vector3(1, 0.8f, 0.42f)).Lathe(new(0, 0.7f, 0), 6, (0.25f, 0), (0.27f, 0.52f));
         site.Light(new Vector3(0, 1, 0), 1.1f);
@@ -76,7 +76,7 @@ internal static partial class PropKit
 
     private static void Boat(Site site)
     {
-        site.Solid.Detail = FromAbove;
+        site.Solid.Detail = 0.58f;
         site.Light(Boats.Build(site.Solid, 1.5f), 0.7f);
     }
 

@@ -49,7 +49,11 @@ public static class MapPicture
         EveningLight light = plan.LightIn(region);
         Geometry props = Shape.Merge(plan.Sites.SelectMany(site => site.Solid.Patches.Concat(site.Deck.Patches)), (patch, vertex) =>
             patch.Emissive ? vertex : vertex with { Color = light.On(vertex) * 0.85f });
-        Vertex[] fromBelow = [.. props.Indices.Select(index => props.Vertices[index]).Chunk(3).OrderBy(t => t.Sum(v => v.Position.Y)).SelectMany(t => t)];
+        Vertex[] fromBelow =
+        [
+            .. props.Indices.Select(index => props.Vertices[index]).Chunk(3).Where(triangle => triangle.Sum(v => v.Normal.Y) > 0)
+                .OrderBy(triangle => triangle.Sum(v => v.Position.Y)).SelectMany(triangle => triangle),
+        ];
         using var paint = new SKPaint { Color = SKColors.White };
         canvas.DrawVertices(SKVertexMode.Triangles, [.. fromBelow.Select(v => new SKPoint(v.Position.X, v.Position.Z))],
             [.. fromBelow.Select(v => Palette.ToColor(v.Color.AsVector3()))], paint);

@@ -66,9 +66,9 @@ public sealed class ScenePlan
         Region reached = region.Grown(EveningLight.Range);
         return new EveningLight([.. Sites.SelectMany(site => site.Lights).Where(light => reached.Contains(light.Place.Ground()))])
         {
-            Reach = 1.85f,
+            Reach = 2.05f,
             Ambient = _ambient,
-            Flame = new Vector3(1.42f, 0.92f, 0.3f),
+            Flame = new Vector3(1.48f, 0.9f, 0.3f),
         };
     }
 

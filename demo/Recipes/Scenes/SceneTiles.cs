@@ -124,10 +124,11 @@ public sealed class SceneTiles
     private Geometry Glow(Region region)
     {
         Shape halos = new(), streaks = new();
+        Vector3 towardsEye = new(0, 0.38f, -0.55f);
         foreach ((Vector3 at, float strength) in SitesIn(region).SelectMany(site => site.Lights))
         {
             float radius = 0.6f + (0.55f * strength);
-            halos.Surface(1, 1, (u, v) => at + (new Vector3((2 * u) - 1, ((2 * v) - 1) * 0.87f, ((2 * v) - 1) * 0.5f) * radius) - (Vector3.UnitZ * 0.25f));
+            halos.Surface(1, 1, (u, v) => at + (new Vector3((2 * u) - 1, ((2 * v) - 1) * 0.87f, ((2 * v) - 1) * 0.5f) * radius) + towardsEye);
             Vector2 mirrored = at.Ground() - new Vector2(0, at.Y * 1.2f);
             if (_plan.Terrain.HeightAt(mirrored) < 0)
                 streaks.Surface(1, 1, (u, v) => (mirrored + (new Vector2(u - 0.5f, (v - 0.62f) * (1.2f + (at.Y * 0.6f))) * radius * 1.7f)).AtHeight(0.02f));

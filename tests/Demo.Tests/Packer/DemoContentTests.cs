@@ -40,6 +40,11 @@ public sealed class DemoContentTests : IDisposable
         _runtime.Frame();
 
         Assert.True(_problems.Count == 0, string.Join('\n', _problems));
+        SceneObject[] tiles = [.. archives.SelectMany(archive => archive!.LoadAll(typeof(SceneObject))).OfType<SceneObject>()
+            .Where(template => template.Name.StartsWith("Group_", StringComparison.Ordinal))];
+        Assert.NotEmpty(tiles);
+        Assert.All(tiles, tile => Assert.InRange(
+            tile.GetComponentsInChildren<MeshRenderer>(true).Sum(renderer => renderer.Mesh!.SubMeshes[0].Length / 3), 1, 6000));
     }
 
     private string Served(string path) => Path.Combine(_output, "server", "_Linux", ResourceName.Of(path.Replace('\\', '/')));
