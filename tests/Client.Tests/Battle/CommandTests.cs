@@ -161,6 +161,38 @@ public class CommandTests
     }
 
     [Fact]
+    public void Transformations_targets_and_passive_skills_reach_the_player()
+    {
+        using var fight = new Fight(
+            t => t.Content.AddRows("configs/skill/passive_skill.csv", "Id=900;Name=Luck;FrieEffectIcon=Passiveskill2"));
+        fight.Receive(new S2CBattle.SyncTarget(Fight.HeroId, 77));
+        fight.Receive(new S2CBattle.FirePassiveSkill(900));
+        Assert.Equal((77u, "Passiveskill2"), (fight.Hero.remoteTargetId, FloatingTextTests.Tips()));
+
+        fight.Receive(new S2CBattle.ChangeShowWaitCD(Fight.HeroId, 30));
+        fight.Receive(new S2CBattle.ChangeShowWaitCD(Fight.HeroId, 0));
+        Assert.Equal(GameTime.Now + 30, fight.Hero.nChangeShowWaitCD);
+        fight.Receive(new S2CBattle.ChangeShow(Fight.HeroId, SkillTables.Toad, ShowTime: 20, WaitTime: 60, 0, 0));
+        fight.Advance(3);
+        Assert.True(fight.Hero.bChangeModel);
+        Assert.InRange(fight.Hero.nChangeShowCD - GameTime.Now, 16, 20);
+    }
+
+    [Fact]
+    public void Lightning_flashes_for_a_moment()
+    {
+        using var fight = new Fight(t => t.Content.AddRows(
+            "configs/line/line.csv",
+            "Id=900;AssetBundleName=bolt;AssetName=bolt;sStartAttachPosName=effect1;sEndAttachPosName=effect1;nCount=2"));
+        fight.World.Content.AddArchive("bolt", ("bolt.json", """{"components": [{"type": "MeshRenderer"}]}"""));
+        fight.Receive(new S2CBattle.ShanDian(fight.Toad(20, 23).globalId, 900, fight.Toad(20, 26).globalId));
+        fight.Advance(0.16f);
+        Assert.Single(Engine.SceneObject.FindComponents<LightningChain>());
+        fight.Advance(0.2f);
+        Assert.Empty(Engine.SceneObject.FindComponents<LightningChain>());
+    }
+
+    [Fact]
     public void The_special_skill_s_cooldown_is_whole_seconds_and_counts_as_a_cast()
     {
         using var fight = new Fight();

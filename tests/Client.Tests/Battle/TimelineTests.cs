@@ -66,6 +66,33 @@ public class TimelineTests
     }
 
     [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Only_the_local_player_s_skills_shake_the_camera(bool isLocal)
+    {
+        using var fight = new Fight(t => t.Simple(901, "0 SC 0.5 1 0"));
+        CustomActor toad = fight.Toad(20, 23);
+        fight.Advance(2);
+        (Vector3 rest, float swing) = (Camera.Main!.Transform.Position, 0);
+        fight.World.Stepped += () => swing = Math.Max(swing, Vector3.Distance(rest, Camera.Main!.Transform.Position));
+        fight.Order(isLocal ? fight.Hero : toad, 901);
+        fight.Advance(0.5f);
+        Assert.Equal(isLocal, swing > 0.05f);
+    }
+
+    [Fact]
+    public void The_cast_bar_shows_for_its_time()
+    {
+        using var fight = new Fight(t => t.Simple(901, "0 CP 0 500"));
+        int Bars() => Fight.Shown("oCastProgress").Count(bar => bar.IsValidPos() && bar.IsValidLocalPos());
+        fight.Order(fight.Hero, 901);
+        fight.Advance(0.4f);
+        Assert.Equal(1, Bars());
+        fight.Advance(0.3f);
+        Assert.Equal(0, Bars());
+    }
+
+    [Theory]
     [InlineData(0, false, 20, 23)]
     [InlineData(22, false, 20, 20.5f)]
     [InlineData(21, false, 20, 20)]
