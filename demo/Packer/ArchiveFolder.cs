@@ -58,7 +58,7 @@ internal sealed class ArchiveFolder
 
     private byte[] Pack() => Pack(
     [
-        .. _files.Select(file => (Path.GetFileName(file), File.ReadAllBytes(file))),
+        .. _files.Select(file => (Path.GetFileName(file), Syntax.ReadChecked(file))),
         .. _orders.Select(order => (order.File, order.Make())),
     ]);
 

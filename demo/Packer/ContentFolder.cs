@@ -79,7 +79,7 @@ internal sealed class ContentFolder(string root)
         }
         else if (!file.EndsWith(".md", StringComparison.Ordinal))
         {
-            _items.Add(new ContentItem(LogicalPath(file), [file], [], () => ReadChecked(file)));
+            _items.Add(new ContentItem(LogicalPath(file), [file], [], () => Syntax.ReadChecked(file)));
         }
     }
 
@@ -94,16 +94,6 @@ internal sealed class ContentFolder(string root)
         }
 
         string Beside(string name) => LogicalPath(Path.Combine(Path.GetDirectoryName(list)!, name));
-    }
-
-    /// <summary>Tables are read once as the client will read them, so that nobody meets a mistake in the game.</summary>
-    private static byte[] ReadChecked(string file)
-    {
-        byte[] bytes = File.ReadAllBytes(file);
-        var table = new CSVDocument();
-        if (file.EndsWith(".csv", StringComparison.Ordinal) && !table.LoadFromBytes(bytes))
-            throw new ContentException($"{file}: {table.Problem}");
-        return bytes;
     }
 
     /// <summary>

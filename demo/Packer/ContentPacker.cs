@@ -29,6 +29,9 @@ public sealed class ContentPacker(string content, string output, string platform
     /// <summary>Follows from the content: the same files give the same version.</summary>
     public string Version { get; private set; } = "";
 
+    /// <summary>What tables and templates name that isn't there: a line for each, beginning with file and line.</summary>
+    public IReadOnlyList<string> BrokenLinks { get; private set; } = [];
+
     public void Pack()
     {
         var folder = new ContentFolder(content);
@@ -38,6 +41,7 @@ public sealed class ContentPacker(string content, string output, string platform
         Directory.CreateDirectory(Path.Combine(_data, "Pkg"));
 
         Dictionary<string, PackedFile> files = MakeFiles(items);
+        BrokenLinks = new LinkCheck(content, files.ToDictionary(file => file.Key, file => Path.Combine(_files, file.Value.Name))).Find(items);
         byte[] catalogue = WriteCatalogue(items, files);
         var digests = new DigestList();
         digests.Add(DigestList.Catalogue, SHA256.HashData(catalogue));

@@ -56,7 +56,7 @@ internal static class Json
         }
         catch (JsonException e)
         {
-            throw new ContentException($"{path}: {e.Message}");
+            throw new ContentException($"{path}:{Syntax.Describe(e)}");
         }
     }
 }

@@ -32,7 +32,11 @@ internal static class PlannedScene
         {
             return work();
         }
-        catch (Exception e) when (e is FormatException or JsonException or InvalidOperationException)
+        catch (JsonException e)
+        {
+            throw new ContentException($"{file}:{Syntax.Describe(e)}");
+        }
+        catch (Exception e) when (e is FormatException or InvalidOperationException)
         {
             throw new ContentException($"{file}: {e.Message}");
         }

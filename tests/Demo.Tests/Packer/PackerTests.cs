@@ -78,7 +78,9 @@ public sealed class PackerTests : IDisposable
 
     [Theory]
     [InlineData("UI/archive.json", """{ "needs": ["Nowhere"] }""", "UI needs Nowhere")]
-    [InlineData("UI/archive.json", "{ needs }", "archive.json")]
+    [InlineData("UI/archive.json", "{\n needs }", "archive.json:2: ")]
+    [InlineData("script/Main.lua", "local a = 1\n\nif a then end end", "Main.lua:3: '<eof>' expected")]
+    [InlineData("configs/Login.json", "{\n\"a\": 1,\n}", "Login.json:3: ")]
     [InlineData("configs/jump.csv", "Far:metres\n1\n", "jump.csv")]
     [InlineData("sound/make.json", """[{ "recipe": "opera", "file": "x.wav" }]""", "opera")]
     [InlineData("Scene/Farm.plan.json", """{ "tiles": [1, 1], "props": [{ "prop": "silo", "at": [1, 1] }] }""", "props[0]: there is no prop")]
@@ -87,6 +89,34 @@ public sealed class PackerTests : IDisposable
     {
         Put(file, content);
         Assert.Contains(named, Assert.Throws<ContentException>(Pack).Message, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void Names_that_lead_nowhere_are_listed_with_file_and_line()
+    {
+        Put("Links.txt", "# A note\npets Pets/{Model:00000}.prefab:{Clip}\npets Kind=loud sound/{Model}.wav\npets configs/pets.csv:{Friend}\n");
+        Put("configs/pets.csv", """
+            Id:i32,Model:i32,Clip:string,Kind:string,Friend:i32
+            1,7,Run,"very
+            quiet",2
+            2,7,Fly,,0
+            3,8,Run,loud,9
+            """);
+        Put("Pets/make.json", """[{"archive": "00007.prefab", "file": "00007.glb", "recipe": "duck"}]""");
+        Put("UI/archive.json", """{"make": [{"recipe": "glow", "file": "Light.png"}]}""");
+        Put("UI/Lit.material.json", """{"_MainTex": "Light", "_Color": "#FFFFFF", "_Mask": "Dark"}""");
+        Put("UI/Panel.json", """
+            {"copy": "Pets/00007.prefab:00007",
+             "components": [{"SharedMaterials": ["Lit", "Unlit"]}, {"Sprite": "Icons:bag"}]}
+            """);
+
+        Assert.Equal(
+            [
+                "configs/pets.csv:4: Pets/00007.prefab has no \"Fly\"", "configs/pets.csv:5: Pets/00008.prefab isn't there",
+                "configs/pets.csv:5: sound/8.wav isn't there", "configs/pets.csv:5: configs/pets.csv has no \"9\"",
+                "UI/Lit.material.json:1: UI has no \"Dark\"", "UI/Panel.json:2: UI has no \"Unlit\"", "UI/Panel.json:2: Icons isn't there",
+            ],
+            Pack().BrokenLinks.Select(link => link[(Content("").Length + 1)..].Replace('\\', '/')));
     }
 
     [Fact]
