@@ -34,7 +34,9 @@ internal sealed class ContentFolder(string root)
         return _items;
     }
 
-    /// <summary>Whether the package lacks a file, so that the client has to fetch it: "ServerOnly.txt" and the download tables say so.</summary>
+    /// <summary>
+    /// Whether the package lacks a file, so that the client has to fetch it: "ServerOnly.txt" and the download tables say so.
+    /// </summary>
     public Func<string, bool> ServerOnly()
     {
         string list = Path.Combine(_root, "ServerOnly.txt");
@@ -90,7 +92,8 @@ internal sealed class ContentFolder(string root)
             if (orders.Key is { } archive)
                 _items.Add(ArchiveFolder.OfOrders(Beside(archive), [.. orders]));
             else
-                _items.AddRange(orders.Select(order => new ContentItem(Beside(order.File), [], [], order.Make) { Version = order.Version }));
+                _items.AddRange(
+                    orders.Select(order => new ContentItem(Beside(order.File), [], [], order.Make) { Version = order.Version }));
         }
 
         string Beside(string name) => LogicalPath(Path.Combine(Path.GetDirectoryName(list)!, name));
@@ -109,7 +112,8 @@ internal sealed class ContentFolder(string root)
                 continue;
             string header = File.ReadLines(_items[index].Inputs[0]).First();
             string[] patterns = PatternsOf(table);
-            string[] names = [.. _items.Select(item => item.Path).Where(path => patterns.Any(p => FileSystemName.MatchesSimpleExpression(p, path, false))).Select(ResourceName.Of)];
+            string[] names = [.. _items.Select(item => item.Path)
+                .Where(path => patterns.Any(p => FileSystemName.MatchesSimpleExpression(p, path, false))).Select(ResourceName.Of)];
             byte[] content = Encoding.UTF8.GetBytes(string.Join('\n', [header, .. names, ""]));
             _items[index] = _items[index] with { Make = () => content, Version = string.Concat(names) };
         }

@@ -16,14 +16,16 @@ internal sealed record ContentItem(string Path, IReadOnlyList<string> Inputs, IR
     public string Version { get; init; } = "";
 
     /// <summary>Scripts and tables have to be there before the game starts.</summary>
-    public bool IsStartUpFile => Path.StartsWith("script/", StringComparison.Ordinal) || Path.StartsWith("configs/", StringComparison.Ordinal);
+    public bool IsStartUpFile => Path.StartsWith("script/", StringComparison.Ordinal)
+        || Path.StartsWith("configs/", StringComparison.Ordinal);
 
     /// <summary>Changes with the inputs.</summary>
     public string Stamp()
     {
         var text = new StringBuilder(s_packer).Append(Version);
         foreach (string input in Inputs)
-            text.Append('|').Append(input).Append('|').Append(new FileInfo(input).Length).Append('|').Append(File.GetLastWriteTimeUtc(input).Ticks);
+            text.Append('|').Append(input).Append('|').Append(new FileInfo(input).Length).Append('|')
+                .Append(File.GetLastWriteTimeUtc(input).Ticks);
         return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text.ToString())));
     }
 }

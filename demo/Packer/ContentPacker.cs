@@ -41,7 +41,8 @@ public sealed class ContentPacker(string content, string output, string platform
         Directory.CreateDirectory(Path.Combine(_data, "Pkg"));
 
         Dictionary<string, PackedFile> files = MakeFiles(items);
-        BrokenLinks = new LinkCheck(content, files.ToDictionary(file => file.Key, file => Path.Combine(_files, file.Value.Name))).Find(items);
+        BrokenLinks = new LinkCheck(content, files.ToDictionary(file => file.Key, file => Path.Combine(_files, file.Value.Name)))
+            .Find(items);
         byte[] catalogue = WriteCatalogue(items, files);
         var digests = new DigestList();
         digests.Add(DigestList.Catalogue, SHA256.HashData(catalogue));
@@ -79,7 +80,8 @@ public sealed class ContentPacker(string content, string output, string platform
                 byte[] digest = SHA256.HashData(bytes);
                 Replace(path, next => File.WriteAllBytes(next, bytes));
                 files[item.Path] = new PackedFile(
-                    ResourceName.Of(item.Path), stamp, BitConverter.ToUInt32(digest) | 1, (uint)bytes.Length, Convert.ToHexStringLower(digest));
+                    ResourceName.Of(item.Path), stamp, BitConverter.ToUInt32(digest) | 1, (uint)bytes.Length,
+                        Convert.ToHexStringLower(digest));
                 Interlocked.Increment(ref changed);
             });
         }

@@ -25,7 +25,8 @@ internal sealed partial class LinkCheck(string content, IReadOnlyDictionary<stri
         [
             .. (File.Exists(rules) ? File.ReadAllLines(rules) : []).Index()
                 .Where(rule => rule.Item is not ("" or ['#', ..])).SelectMany(rule => InTable(rule.Item, $"{rules}:{rule.Index + 1}")),
-            .. items.Where(item => item.Inputs is [string first, ..] && Path.GetFileName(first) == ArchiveFolder.Description).SelectMany(InArchive),
+            .. items.Where(item => item.Inputs is [string first, ..] && Path.GetFileName(first) == ArchiveFolder.Description)
+            .SelectMany(InArchive),
         ];
     }
 
@@ -81,7 +82,8 @@ internal sealed partial class LinkCheck(string content, IReadOnlyDictionary<stri
         if (files.Length == 0)
             return $"{parts[0]} isn't there";
         // The client fills up the number of a model to five digits.
-        return parts is [_, string name] && !files.Select(NamesIn).Any(names => names.Contains(name) || names.Contains(name.PadLeft(5, '0')))
+        return parts is [_, string name] && !files.Select(NamesIn)
+            .Any(names => names.Contains(name) || names.Contains(name.PadLeft(5, '0')))
             ? $"{parts[0]} has no \"{name}\""
             : null;
     }
@@ -99,7 +101,8 @@ internal sealed partial class LinkCheck(string content, IReadOnlyDictionary<stri
         }
         using var zip = new ZipArchive(new MemoryStream(bytes));
         using Stream list = zip.GetEntry(ArchiveFolder.Description)!.Open();
-        IEnumerable<JsonNode?> clips = zip.Entries.Where(entry => entry.Name.EndsWith(".glb", StringComparison.Ordinal)).SelectMany(ClipsOf);
+        IEnumerable<JsonNode?> clips = zip.Entries.Where(entry => entry.Name.EndsWith(".glb", StringComparison.Ordinal))
+            .SelectMany(ClipsOf);
         return _names[path] = [.. JsonNode.Parse(list)!["assets"]!.AsArray().Concat(clips).Select(named => (string?)named!["name"] ?? "")];
     }
 
@@ -130,7 +133,9 @@ internal sealed partial class LinkCheck(string content, IReadOnlyDictionary<stri
     [GeneratedRegex(@"\{(\w+)(?::(0+))?\}")]
     private static partial Regex Placeholder();
 
-    /// <summary>The members of templates and materials that name assets. A material's values begin with "_"; its colours with "#".</summary>
+    /// <summary>
+    /// The members of templates and materials that name assets. A material's values begin with "_"; its colours with "#".
+    /// </summary>
     [GeneratedRegex("""
         "(?:copy|Mesh|SharedMaterials?|Material|Sprite|Texture|Font|DefaultClip|Clips?|_\w+)":\s*(?:"(?<name>[^"#][^"]*)"|\[\s*(?:"(?<name>[^"]+)",?\s*)+\])
         """)]

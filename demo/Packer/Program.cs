@@ -22,7 +22,8 @@ try
     var time = Stopwatch.StartNew();
     var packer = new ContentPacker(args[0], args[1], args.ElementAtOrDefault(2) ?? "Linux");
     packer.Pack();
-    Console.WriteLine($"Packed {packer.ChangedCount} of {packer.FileCount} files in {time.Elapsed.TotalSeconds:0.0} s, version {packer.Version}");
+    Console.WriteLine(
+        $"Packed {packer.ChangedCount} of {packer.FileCount} files in {time.Elapsed.TotalSeconds:0.0} s, version {packer.Version}");
     foreach (string link in packer.BrokenLinks)
         Console.Error.WriteLine(link);
     return 0;

@@ -17,7 +17,8 @@ internal sealed class SpriteSheet(string name)
     public void Add(IEnumerable<(string Name, byte[] Bytes)> pictures)
     {
         int x = 0, y = 0;
-        foreach ((string file, SKBitmap picture) in pictures.Select(p => (p.Name, SKBitmap.Decode(p.Bytes))).OrderByDescending(p => p.Item2.Height))
+        foreach ((string file, SKBitmap picture) in pictures.Select(p => (p.Name, SKBitmap.Decode(p.Bytes)))
+            .OrderByDescending(p => p.Item2.Height))
         {
             if (x + picture.Width > Width)
                 (x, y) = (0, _height + Gap);

@@ -14,10 +14,12 @@ internal static class Animals
         bool hasCart = (bool?)parameters["cart"] ?? false;
         Vector3 shift = new(0, 0, hasCart ? 1.1f : 0), hide = Palette.Mix(Palette.River, Palette.Stone(0.6f), 0.7f) * 1.12f;
         Vector3[] legs = [new(-0.29f, 0.62f, 0.48f), new(0.29f, 0.62f, 0.48f), new(-0.29f, 0.62f, -0.55f), new(0.29f, 0.62f, -0.55f)];
-        Clip idle = new("Idle", 3, t => $"head {4 + (5 * Wave(t))} {9 * Wave(t + 0.2f)} 0, tail 8 0 {22 * Wave(t * 2)}, hips move 0 {0.008f * Wave(t * 2)} 0");
+        Clip idle = new("Idle", 3,
+            t => $"head {4 + (5 * Wave(t))} {9 * Wave(t + 0.2f)} 0, tail 8 0 {22 * Wave(t * 2)}, hips move 0 {0.008f * Wave(t * 2)} 0");
         var figure = new Figure(
         [
-            new("root", -1, default), new("hips", 0, shift + new Vector3(0, 0.8f, 0)), new("head", Hips, shift + new Vector3(0, 0.98f, 0.7f)),
+            new("root", -1, default), new("hips", 0, shift + new Vector3(0, 0.8f, 0)),
+                new("head", Hips, shift + new Vector3(0, 0.98f, 0.7f)),
             new("tail", Hips, shift + new Vector3(0, 1, -0.85f)), .. legs.Select((leg, i) => new Bone($"leg{i}", Hips, shift + leg)),
             new("wheels", 0, new(0, 0.52f, -1.05f)), new("ride", Hips, shift + new Vector3(0, 1.27f, -0.08f)),
         ])
@@ -28,9 +30,11 @@ internal static class Animals
         Shape shape = figure.Shape;
         shape.At(shift);
         shape.On(Hips).Tube(10,
-            [(new(0, 0.86f, -0.92f), 0), (new(0, 0.83f, -0.74f), 0.34f), (new(0, 0.78f, -0.25f), 0.47f), (new(0, 0.83f, 0.38f), 0.46f), (new(0, 0.93f, 0.85f), 0.22f)],
+            [(new(0, 0.86f, -0.92f), 0), (new(0, 0.83f, -0.74f), 0.34f), (new(0, 0.78f, -0.25f), 0.47f), (new(0, 0.83f, 0.38f), 0.46f),
+                (new(0, 0.93f, 0.85f), 0.22f)],
             (u, _) => hide * (0.95f + (0.12f * Wave(u + 0.5f))));
-        shape.Surface(2, 6, (u, v) => new Vector3(MathF.Cos((0.04f + (0.92f * v)) * MathF.PI) * -0.51f, 0.8f + (MathF.Sin((0.04f + (0.92f * v)) * MathF.PI) * 0.5f), 0.28f - (u * 0.72f)),
+        shape.Surface(2, 6, (u, v) => new Vector3(MathF.Cos((0.04f + (0.92f * v)) * MathF.PI) * -0.51f,
+            0.8f + (MathF.Sin((0.04f + (0.92f * v)) * MathF.PI) * 0.5f), 0.28f - (u * 0.72f)),
             (u, v) => MathF.Abs(u - 0.5f) > 0.4f || MathF.Abs(v - 0.5f) > 0.44f ? Palette.Gold : Palette.Red);
         shape.On(Head).In(hide).Ball(new(0, 1, 1), new(0.26f, 0.26f, 0.33f), 8, 5);
         shape.In(Palette.Mix(hide, Palette.Paper, 0.5f)).Ball(new(0, 0.89f, 1.26f), new(0.18f, 0.145f, 0.15f), 7, 4);
@@ -38,22 +42,26 @@ internal static class Animals
         {
             shape.In(Palette.Paper).Tube(5,
             [
-                (new(side * 0.12f, 1.18f, 0.98f), 0.085f), (new(side * 0.48f, 1.22f, 0.96f), 0.08f), (new(side * 0.72f, 1.36f, 0.82f), 0.055f),
+                (new(side * 0.12f, 1.18f, 0.98f), 0.085f), (new(side * 0.48f, 1.22f, 0.96f), 0.08f),
+                (new(side * 0.72f, 1.36f, 0.82f), 0.055f),
                 (new(side * 0.66f, 1.54f, 0.6f), 0),
             ]);
             shape.In(hide * 0.8f).Ball(new(side * 0.34f, 1.03f, 0.9f), new(0.13f, 0.05f, 0.07f), 5, 2);
             shape.In(Palette.Night * 0.6f).Ball(new(side * 0.185f, 1.08f, 1.18f), new(0.04f), 5, 3);
         }
-        shape.On(Tail).In(hide * 0.7f).Tube(4, [(new(0, 0.36f, -0.98f), 0), (new(0, 0.52f, -0.98f), 0.06f), (new(0, 0.66f, -0.97f), 0.022f), (new(0, 1, -0.86f), 0.03f)]);
+        shape.On(Tail).In(hide * 0.7f).Tube(4,
+            [(new(0, 0.36f, -0.98f), 0), (new(0, 0.52f, -0.98f), 0.06f), (new(0, 0.66f, -0.97f), 0.022f), (new(0, 1, -0.86f), 0.03f)]);
         Painter hoofed = (_, v) => v < 0.16f ? Palette.Night * 1.3f : hide * 0.9f;
         foreach ((int i, Vector3 leg) in legs.Index())
-            shape.On(Legs + i).Tube(6, [(leg with { Y = 0 }, 0.11f), (leg with { Y = 0.26f }, 0.095f), (leg with { Y = 0.78f }, 0.17f)], hoofed);
+            shape.On(Legs + i)
+                .Tube(6, [(leg with { Y = 0 }, 0.11f), (leg with { Y = 0.26f }, 0.095f), (leg with { Y = 0.78f }, 0.17f)], hoofed);
         if (hasCart)
             Cart(shape, Wheels);
         return figure.ToGlb();
 
         static Pose Galloping(float t) =>
-            $"hips {7 * Wave(t + 0.2f)} 0 0, hips move 0 {0.07f + (0.07f * Wave(t + 0.4f))} 0, head {8 - (9 * Wave(t + 0.2f))} 0 0, tail {60 + (18 * Wave(t))} 0 0, "
+            $"hips {7 * Wave(t + 0.2f)} 0 0, hips move 0 {0.07f + (0.07f * Wave(t + 0.4f))} 0, head {8 - (9 * Wave(t + 0.2f))} 0 0, "
+                + $"tail {60 + (18 * Wave(t))} 0 0, "
             + $"leg0 {50 * Wave(t)} 0 0, leg1 {50 * Wave(t - 0.1f)} 0 0, leg2 {50 * Wave(t + 0.45f)} 0 0, leg3 {50 * Wave(t + 0.35f)} 0 0";
 
         static Pose Plodding(float t) =>
@@ -72,14 +80,17 @@ internal static class Animals
             Shadow = new Vector2(0.34f, 0.4f),
             Clips =
             [
-                new("Idle", 3, t => $"head {42 * MathF.Pow(Math.Max(0, Wave(t)), 6)} {30 * Math.Min(0, Wave(t)) * Wave(t * 2)} 0, hips 0 {4 * Wave(t * 3)} 0"),
-                new("Run", 0.3f, t => $"hips 12 0 {11 * Wave(t)}, hips move 0 {0.05f * MathF.Abs(Wave(t))} 0, head 6 0 {-8 * Wave(t)}, leg_l {55 * Wave(t)} 0 0, "
+                new("Idle", 3, t => $"head {42 * MathF.Pow(Math.Max(0, Wave(t)), 6)} {30 * Math.Min(0, Wave(t)) * Wave(t * 2)} 0, "
+                    + $"hips 0 {4 * Wave(t * 3)} 0"),
+                new("Run", 0.3f, t => $"hips 12 0 {11 * Wave(t)}, hips move 0 {0.05f * MathF.Abs(Wave(t))} 0, head 6 0 {-8 * Wave(t)}, "
+                    + $"leg_l {55 * Wave(t)} 0 0, "
                     + $"leg_r {-55 * Wave(t)} 0 0, wing_l 0 0 {-60 - (35 * Wave(t))}, wing_r 0 0 {60 + (35 * Wave(t))}"),
             ],
         };
         Shape shape = figure.Shape;
         shape.On(Hips).In(Palette.Paper).Tube(8,
-            [(new(0, 0.39f, -0.33f), 0), (new(0, 0.27f, -0.17f), 0.125f), (new(0, 0.24f, 0), 0.165f), (new(0, 0.26f, 0.15f), 0.125f), (new(0, 0.28f, 0.22f), 0)]);
+            [(new(0, 0.39f, -0.33f), 0), (new(0, 0.27f, -0.17f), 0.125f), (new(0, 0.24f, 0), 0.165f), (new(0, 0.26f, 0.15f), 0.125f),
+                (new(0, 0.28f, 0.22f), 0)]);
         shape.On(Head).Rod(new(0, 0.3f, 0.12f), new(0, 0.5f, 0.17f), 0.075f, 0.06f, 6, closed: false);
         shape.Ball(new(0, 0.54f, 0.18f), new(0.105f), 8, 5);
         shape.In(Palette.Lantern).Ball(new(0, 0.515f, 0.3f), new(0.058f, 0.026f, 0.08f), 6, 3);
@@ -101,7 +112,8 @@ internal static class Animals
         {
             shape.On(0).In(Palette.Wood * 1.3f).Rod(new(side * 0.55f, 0.74f, -0.3f), new(side * 0.5f, 0.95f, 1.5f), 0.04f, 0.035f, 4);
             Vector3 hub = new(side * 0.7f, 0.52f, -1.05f);
-            shape.On(wheels).Sheet(10, 1, (u, v) => hub + (new Vector3(side * 0.1f * v, Circle(u).X * (1 - v), Circle(u).Z * (1 - v)) * 0.52f),
+            shape.On(wheels)
+                .Sheet(10, 1, (u, v) => hub + (new Vector3(side * 0.1f * v, Circle(u).X * (1 - v), Circle(u).Z * (1 - v)) * 0.52f),
                 (u, v) => v is < 0.2f or > 0.75f || (u * 6 % 1) < 0.3f ? Palette.Wood * 1.5f : Palette.DarkWood * 0.6f);
         }
         shape.On(0).Detail = 0.7f;

@@ -72,11 +72,13 @@ internal static class Faces
         canvas.ClipRect(new SKRect(0, 0, 256, 256));
         canvas.Clear(Palette.ToColor(skin));
         using var paint = new SKPaint { IsAntialias = true };
-        SKColor blush = Palette.ToColor(Palette.Red, 0.34f), dark = Palette.ToColor(Palette.Mix(Palette.Night, Palette.Earth, 0.35f) * 0.75f);
+        SKColor blush = Palette.ToColor(Palette.Red, 0.34f),
+            dark = Palette.ToColor(Palette.Mix(Palette.Night, Palette.Earth, 0.35f) * 0.75f);
         foreach (int side in (int[])[-1, 1])
         {
             float x = 128 + (side * 46);
-            using (SKShader soft = SKShader.CreateRadialGradient(new SKPoint(128 + (side * 62), 166), 26, [blush, blush.WithAlpha(0)], SKShaderTileMode.Clamp))
+            using (SKShader soft = SKShader.CreateRadialGradient(new SKPoint(128 + (side * 62), 166), 26, [blush, blush.WithAlpha(0)],
+                SKShaderTileMode.Clamp))
             {
                 paint.Shader = soft;
                 canvas.DrawCircle(128 + (side * 62), 166, 26, paint);

@@ -44,7 +44,8 @@ internal static class Gear
     {
         var figure = new Figure(new("root", -1, default), new("left", 0, new(-0.05f, 0, 0)), new("right", 0, new(0.05f, 0, 0)))
         {
-            Clips = [Beating("Idle", 2.4f, 22, 9), Beating("Run", 0.5f, 44, 14), Beating("Jump1", 0.35f, 8, 30), Beating("Jump4", 0.35f, 8, 30)],
+            Clips = [Beating("Idle", 2.4f, 22, 9), Beating("Run", 0.5f, 44, 14), Beating("Jump1", 0.35f, 8, 30),
+                Beating("Jump4", 0.35f, 8, 30)],
         };
         Shape shape = figure.Shape;
         shape.Emissive = true;
@@ -56,14 +57,16 @@ internal static class Gear
                 Vector3 way = new Vector3(side * outward, up, -0.1f - (i * 0.045f)) * (1.4f - (i * 0.125f));
                 Vector3 across = Vector3.Normalize(new Vector3(-side * up, outward, 0.5f)) * 0.115f;
                 float shade = 1 - (0.07f * (i % 2));
-                shape.On(bone).Sheet(1, 4, (u, v) => (way * v) + (across * (((u * 2) - 1) * MathF.Sin(MathF.Pow(v, 1.5f) * 3.1f) + (v * (1 - v) * 3))),
+                shape.On(bone).Sheet(1, 4, (u, v) =>
+                    (way * v) + (across * (((u * 2) - 1) * MathF.Sin(MathF.Pow(v, 1.5f) * 3.1f) + (v * (1 - v) * 3))),
                     (_, v) => Palette.Mix(Palette.Lantern, Palette.Paper, Smooth(v * 1.3f)) * shade);
             }
         }
         return figure.ToGlb();
 
         static Clip Beating(string name, float seconds, float folded, float beat) => new(name, seconds, t =>
-            $"left 0 {-folded - (beat * Wave(t))} {-beat * 0.6f * Wave(t + 0.2f)}, right 0 {folded + (beat * Wave(t))} {beat * 0.6f * Wave(t + 0.2f)}");
+            $"left 0 {-folded - (beat * Wave(t))} {-beat * 0.6f * Wave(t + 0.2f)}, "
+                + $"right 0 {folded + (beat * Wave(t))} {beat * 0.6f * Wave(t + 0.2f)}");
     }
 
     /// <summary>Arcs of light that circle a player's feet.</summary>
@@ -73,7 +76,8 @@ internal static class Gear
         var figure = new Figure(new Bone("root", -1, default)) { Clips = [new("Idle", 1.5f, t => $"root 0 {-360 * t} 0")] };
         (figure.Shape.Emissive, figure.Shape.Alpha) = (true, (u, v) => u * u * (1 - MathF.Abs((2 * v) - 1)));
         for (int i = 0; i < 3; i++)
-            figure.Shape.In(Palette.Gold).Surface(8, 2, (u, v) => (Circle((i + (u * 0.9f)) / 3) * (0.55f + (0.22f * v))) with { Y = 0.15f + (u * 0.5f) });
+            figure.Shape.In(Palette.Gold)
+                .Surface(8, 2, (u, v) => (Circle((i + (u * 0.9f)) / 3) * (0.55f + (0.22f * v))) with { Y = 0.15f + (u * 0.5f) });
         return figure.ToGlb();
     }
 

@@ -34,7 +34,8 @@ internal static partial class People
         float fromFront = MathF.Abs(u - 0.5f) * 2;
         float line = 0.66f - (0.4f * Noise.Smooth(fromFront / 0.3f)) - (1.3f * Noise.Smooth((fromFront - 0.36f) / 0.26f));
         return OnSkull(u, float.Lerp(line, MathF.PI / 2, v), 1.02f + (0.09f * MathF.Sqrt(Math.Min(1, v * 5))));
-    }, (u, v) => look.Hair * (0.9f + (0.07f * Noise.Wave(u * 7))) + new Vector3(0.07f, 0.075f, 0.1f) * MathF.Exp(-50 * (v - 0.62f) * (v - 0.62f)));
+    }, (u, v) => look.Hair * (0.9f + (0.07f * Noise.Wave(u * 7))) + new Vector3(0.07f, 0.075f, 0.1f)
+        * MathF.Exp(-50 * (v - 0.62f) * (v - 0.62f)));
 
     private static void HeadwearOf(Shape shape, Look look)
     {
@@ -46,11 +47,13 @@ internal static partial class People
                 shape.In(Palette.Gold).Rod(crown + new Vector3(-0.17f, 0.06f, 0), crown + new Vector3(0.17f, 0.09f, 0), 0.012f, 0.02f, 4);
                 break;
             case Headwear.Ponytail:
-                shape.In(look.Scarf ?? look.Sash).Rod(crown + new Vector3(0, -0.02f, -0.05f), crown + new Vector3(0, 0.07f, -0.11f), 0.07f, 0.06f, 6, false);
+                shape.In(look.Scarf ?? look.Sash).Rod(crown + new Vector3(0, -0.02f, -0.05f), crown + new Vector3(0, 0.07f, -0.11f),
+                    0.07f, 0.06f, 6, false);
                 shape.Skinning = (_, v) => new Skin(Tail, Head, Noise.Smooth((v - 0.6f) / 0.3f));
                 shape.In(look.Hair).Tube(5,
                 [
-                    (new(0, 1.2f, -0.36f), 0), (new(0, 1.46f, -0.38f), 0.075f), (new(0, 1.7f, -0.3f), 0.085f), (new(0, 1.76f, -0.18f), 0.06f),
+                    (new(0, 1.2f, -0.36f), 0), (new(0, 1.46f, -0.38f), 0.075f), (new(0, 1.7f, -0.3f), 0.085f),
+                    (new(0, 1.76f, -0.18f), 0.06f),
                     (new(0, 1.68f, -0.12f), 0.04f),
                 ]);
                 break;
@@ -67,7 +70,8 @@ internal static partial class People
                 shape.In(Palette.Straw * 0.5f).Lathe(crown, 12, (0, 0.05f), (0.47f, -0.1f));
                 break;
             case Headwear.Cap:
-                shape.Lathe(crown with { Z = 0 }, 10, (_, v) => v < 0.25f ? look.Trim : look.Sash, (0.26f, -0.11f), (0.22f, 0.02f), (0, 0.09f));
+                shape.Lathe(crown with { Z = 0 }, 10, (_, v) => v < 0.25f ? look.Trim : look.Sash, (0.26f, -0.11f), (0.22f, 0.02f),
+                    (0, 0.09f));
                 shape.In(Palette.Red).Ball(crown + new Vector3(0, 0.11f, 0.04f), new Vector3(0.045f), 5, 3);
                 break;
             case Headwear.Veil:
@@ -85,7 +89,8 @@ internal static partial class People
             case Headwear.Helmet:
                 Painter metal = (_, v) => v < 0.2f ? look.Trim : look.Robe;
                 shape.Lathe(crown with { Z = -0.01f }, 9, metal, (0.31f, -0.14f), (0.24f, -0.02f), (0.08f, 0.09f), (0, 0.22f));
-                shape.In(Palette.Red * 1.1f).Tube(4, [(new(0, 1.7f, -0.36f), 0), (new(0, 1.93f, -0.2f), 0.075f), (new(0, 1.84f, 0), 0.03f)]);
+                shape.In(Palette.Red * 1.1f)
+                    .Tube(4, [(new(0, 1.7f, -0.36f), 0), (new(0, 1.93f, -0.2f), 0.075f), (new(0, 1.84f, 0), 0.03f)]);
                 break;
         }
     }

@@ -14,11 +14,15 @@ internal static partial class People
         new("root", -1, default), new("hips", Root, new(0, 0.66f, 0)), new("chest", Hips, new(0, 0.8f, 0)),
         new("head", Chest, new(0, 1.17f, 0)), new("tail", Head, new(0, 1.66f, -0.14f)),
         new("scarf", Chest, new(0, 1.14f, -0.13f)), new("scarf_end", Scarf, new(0, 0.76f, -0.24f)),
-        new("arm_l", Chest, new(-0.18f, 1.07f, 0)), new("elbow_l", ArmL, new(-0.215f, 0.87f, 0)), new("hand_l", ArmL + 1, new(-0.24f, 0.66f, 0)),
-        new("arm_r", Chest, new(0.18f, 1.07f, 0)), new("elbow_r", ArmR, new(0.215f, 0.87f, 0)), new("hand_r", ArmR + 1, new(0.24f, 0.66f, 0)),
-        new("leg_l", Hips, new(-0.09f, 0.64f, 0)), new("knee_l", LegL, new(-0.09f, 0.36f, 0)), new("foot_l", LegL + 1, new(-0.09f, 0.08f, 0)),
+        new("arm_l", Chest, new(-0.18f, 1.07f, 0)), new("elbow_l", ArmL, new(-0.215f, 0.87f, 0)),
+            new("hand_l", ArmL + 1, new(-0.24f, 0.66f, 0)),
+        new("arm_r", Chest, new(0.18f, 1.07f, 0)), new("elbow_r", ArmR, new(0.215f, 0.87f, 0)),
+            new("hand_r", ArmR + 1, new(0.24f, 0.66f, 0)),
+        new("leg_l", Hips, new(-0.09f, 0.64f, 0)), new("knee_l", LegL, new(-0.09f, 0.36f, 0)),
+            new("foot_l", LegL + 1, new(-0.09f, 0.08f, 0)),
         new("leg_r", Hips, new(0.09f, 0.64f, 0)), new("knee_r", LegR, new(0.09f, 0.36f, 0)), new("foot_r", LegR + 1, new(0.09f, 0.08f, 0)),
-        new("back", Chest, new(0, 0.95f, -0.17f)), new("wings", Chest, new(0, 1.02f, -0.15f)), new("diao_yu", ArmL + 2, new(-0.24f, 0.66f, 0)),
+        new("back", Chest, new(0, 0.95f, -0.17f)), new("wings", Chest, new(0, 1.02f, -0.15f)),
+            new("diao_yu", ArmL + 2, new(-0.24f, 0.66f, 0)),
     ];
 
     /// <summary>
@@ -33,7 +37,8 @@ internal static partial class People
         bool isPlayer = (bool?)parameters["player"] ?? false;
         IEnumerable<Clip> clips = parameters["clips"]?.AsArray().Select(name => Renamed((string)name!))
             ?? (isPlayer ? PersonClips.OfPlayers : PersonClips.OfVillagers);
-        string held = (look.HasStaff ? "arm_r -22 0 16, elbow_r -68 0 0, hand_r 90 0 0, " : "") + $"root scale {look.Size} {look.Size} {look.Size}";
+        string held = (look.HasStaff ? "arm_r -22 0 16, elbow_r -68 0 0, hand_r 90 0 0, " : "")
+            + $"root scale {look.Size} {look.Size} {look.Size}";
         var figure = new Figure([.. Skeleton])
         {
             Shader = isPlayer && look.Size == 1 ? Figure.PlayerShader : "Kaldrun/Character",
@@ -85,7 +90,8 @@ internal static partial class People
             return isEdge ? look.Trim : look.Robe * plates * (0.86f + (0.16f * v) + (0.035f * (1 - v) * Noise.Wave(u * 9)));
         });
         shape.Texels = 32;
-        shape.On(Hips).In(look.Sash).Surface(10, 1, (u, v) => (Around(u) * new Vector3(0.182f, 0, 0.158f)) with { Y = 0.68f + (v * 0.11f) });
+        shape.On(Hips).In(look.Sash)
+            .Surface(10, 1, (u, v) => (Around(u) * new Vector3(0.182f, 0, 0.158f)) with { Y = 0.68f + (v * 0.11f) });
         shape.Sheet(1, 1, (u, v) => new Vector3(0.1f - (u * 0.07f), 0.47f + (v * 0.24f), 0.225f - (v * 0.06f)));
     }
 
@@ -103,7 +109,8 @@ internal static partial class People
         Vector3 shoulder = Skeleton[arm].Position, elbow = Skeleton[arm + 1].Position, hand = Skeleton[arm + 2].Position;
         Vector3 cuff = Vector3.Lerp(hand, elbow, 0.2f), top = shoulder * new Vector3(0.8f, 1.055f, 1);
         shape.Skinning = (position, _) => new Skin(arm, arm + 1, Noise.Smooth((0.95f - position.Y) / 0.16f));
-        shape.Tube(7, [(cuff + new Vector3(0, 0.005f, 0), 0), (cuff, look.IsLong ? 0.11f : 0.088f), (elbow, 0.078f), (shoulder, 0.074f), (top, 0)],
+        shape.Tube(7, [(cuff + new Vector3(0, 0.005f, 0), 0), (cuff, look.IsLong ? 0.11f : 0.088f), (elbow, 0.078f),
+            (shoulder, 0.074f), (top, 0)],
             (_, v) => v < 0.22f ? look.Trim * 0.5f : v < 0.33f ? look.Trim : look.Robe);
         shape.On(arm + 2).In(look.Complexion).Ball(hand, new Vector3(0.052f, 0.06f, 0.056f), 6, 3);
         if (look.Flags is not null)
@@ -128,7 +135,8 @@ internal static partial class People
             foreach ((float x, float length) in new[] { (-0.07f, 0.82f), (0.08f, 0.64f) })
             {
                 shape.Sheet(1, 3, (u, v) => new Vector3(
-                    (x * (1.6f - v)) + ((u - 0.5f) * (0.19f - (0.07f * v))), 1.16f - ((1 - v) * length), -0.16f - (0.17f * MathF.Sqrt(1 - v))));
+                    (x * (1.6f - v)) + ((u - 0.5f) * (0.19f - (0.07f * v))), 1.16f - ((1 - v) * length),
+                        -0.16f - (0.17f * MathF.Sqrt(1 - v))));
             }
         }
         if (look.Flags is { } flags)
@@ -138,14 +146,16 @@ internal static partial class People
                 Vector3 foot = new(lean * 0.05f, 0.9f, -0.17f), top = new(lean * 0.52f, 1.95f - (0.2f * lean * lean), -0.4f);
                 Vector3 tip = Vector3.Lerp(foot, top, 0.66f) + new Vector3(MathF.Sign(lean) * 0.3f, 0, -0.16f);
                 shape.On(Chest).In(Palette.DarkWood).Rod(foot, top, 0.014f, 0.014f, 3, closed: false);
-                shape.Sheet(1, 1, (u, v) => Vector3.Lerp(Vector3.Lerp(foot, top, 0.55f + (0.45f * v)), tip, u), (u, _) => u > 0.6f ? look.Robe : flags);
+                shape.Sheet(1, 1, (u, v) => Vector3.Lerp(Vector3.Lerp(foot, top, 0.55f + (0.45f * v)), tip, u), (u, _) => u > 0.6f
+                    ? look.Robe : flags);
             }
         }
         if (look.HasStaff)
         {
             Vector3 hand = Skeleton[ArmR + 2].Position;
             shape.On(ArmR + 2).In(Palette.Wood * 1.3f).Tube(4,
-                [(hand + new Vector3(0, -0.86f, 0), 0.02f), (hand, 0.024f), (hand + new Vector3(0.02f, 0.6f, 0), 0.03f), (hand + new Vector3(0, 0.76f, 0.1f), 0.045f)]);
+                [(hand + new Vector3(0, -0.86f, 0), 0.02f), (hand, 0.024f), (hand + new Vector3(0.02f, 0.6f, 0), 0.03f),
+                    (hand + new Vector3(0, 0.76f, 0.1f), 0.045f)]);
             shape.In(Palette.Lantern).Ball(hand + new Vector3(0, 0.62f, 0.13f), new Vector3(0.06f, 0.085f, 0.06f), 5, 3);
         }
     }

@@ -33,7 +33,8 @@ internal static partial class PersonClips
     {
         Pose waiting = s_stand + "arm_l -32 14 0, elbow_l -48 0 0, hand_l 52 0 0, head 6 0 0, arm_r 12 0 14, hand_r 110 0 0";
         Pose swung = waiting + "chest -12 -20 0, arm_l -140 0 -10, elbow_l -50 0 0, hand_l 60 0 0";
-        Pose pulling = Planted(waiting + "chest -16 0 0, arm_l -62 14 0, elbow_l -62 0 0, hand_l 68 0 0, leg_l -28 0 0, leg_r 4 0 0, knee_r 30 0 0");
+        Pose pulling = Planted(waiting
+            + "chest -16 0 0, arm_l -62 14 0, elbow_l -62 0 0, hand_l 68 0 0, leg_l -28 0 0, leg_r 4 0 0, knee_r 30 0 0");
         return
         [
             Clip.Keyed("DiaoYu1", (0, s_stand), (0.45f, swung), (0.7f, waiting + "chest 16 0 0, hand_l 60 0 0"), (1.2f, waiting)),
@@ -42,7 +43,8 @@ internal static partial class PersonClips
             new("DiaoYu4", 0.8f, t => pulling + $"chest {-16 + (5 * Wave(t))} {7 * Wave(t * 2)} 0"),
             Clip.Keyed("DiaoYu5", (0, pulling), (0.35f, swung), (0.9f, swung + "arm_r 0 0 130, head -18 0 0"), (1.4f, waiting)),
             Clip.Keyed("DiaoYu6", (0, pulling), (0.5f, swung), (1, waiting + "chest 30 0 0, head 12 0 0"), (1.5f, waiting)),
-            new("SitOnEdge", 5, t => Breathing(s_stand, t) + "hips move 0 -0.55 0, leg_l -82 0 0, leg_r -82 0 0, arm_l -34 20 0, arm_r -34 -20 0"
+            new("SitOnEdge", 5,
+                t => Breathing(s_stand, t) + "hips move 0 -0.55 0, leg_l -82 0 0, leg_r -82 0 0, arm_l -34 20 0, arm_r -34 -20 0"
                 + $"knee_l {74 + (6 * Wave(t))} 0 0, knee_r {74 - (6 * Wave(t))} 0 0, elbow_l -42 0 0, elbow_r -42 0 0"),
         ];
     }
@@ -56,7 +58,8 @@ internal static partial class PersonClips
         Pose enthroned = demure + "hips move 0 -0.56 0, leg_l -80 0 0, leg_r -80 0 0, knee_l 78 0 0, knee_r 78 0 0";
         Pose holding = demure + "effect1 move 0 0.88 0.4";
         Pose tossing = s_stand + "chest -14 0 0, head -22 0 0, arm_l -150 0 -12, arm_r -150 0 12";
-        Clip throwing = Clip.Keyed("PaoXiuQiu", (0, holding), (0.6f, Planted(holding + "chest 20 0 0, leg_l -30 0 0, leg_r -30 0 0, knee_l 55 0 0, knee_r 55 0 0")
+        Clip throwing = Clip.Keyed("PaoXiuQiu", (0, holding),
+            (0.6f, Planted(holding + "chest 20 0 0, leg_l -30 0 0, leg_r -30 0 0, knee_l 55 0 0, knee_r 55 0 0")
             + "effect1 move 0 0.62 0.42"), (0.8f, tossing + "effect1 move 0 1.6 0.45"), (1.6f, tossing), (2.2f, demure));
         return
         [
@@ -76,11 +79,13 @@ internal static partial class PersonClips
 
     private static Clip[] Acting()
     {
-        Pose startled = s_stand + "hips move 0 0.14 -0.15, chest -18 0 0, head -12 0 0, arm_l -60 0 -60, arm_r -60 0 60, elbow_l -80 0 0, elbow_r -80 0 0";
+        Pose startled = s_stand
+            + "hips move 0 0.14 -0.15, chest -18 0 0, head -12 0 0, arm_l -60 0 -60, arm_r -60 0 60, elbow_l -80 0 0, elbow_r -80 0 0";
         Pose pointing = s_stand + "chest 4 20 0, head -6 -20 0, arm_l -98 -20 0, elbow_l 0 0 0";
         return
         [
-            Clip.Keyed("ju_qing1", (0, s_stand), (0.14f, startled), (0.32f, startled + "hips move 0 -0.03 -0.25"), (1, startled + "hips move 0 0 -0.25"),
+            Clip.Keyed("ju_qing1", (0, s_stand), (0.14f, startled), (0.32f, startled + "hips move 0 -0.03 -0.25"),
+                (1, startled + "hips move 0 0 -0.25"),
                 (1.5f, s_stand)),
             Clip.Keyed("ju_qing2", (0, s_stand), (0.3f, pointing), (1.3f, pointing), (1.7f, s_stand)),
         ];

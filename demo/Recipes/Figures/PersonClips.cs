@@ -8,7 +8,8 @@ internal static partial class PersonClips
 {
     private const float Thigh = 0.28f;
 
-    private static readonly Pose s_stand = "arm_l 2 0 -9, arm_r 2 0 11, elbow_l -14 0 0, elbow_r -14 0 0, hand_r 42 0 0, leg_l 0 0 -3, leg_r 0 0 3";
+    private static readonly Pose s_stand =
+        "arm_l 2 0 -9, arm_r 2 0 11, elbow_l -14 0 0, elbow_r -14 0 0, hand_r 42 0 0, leg_l 0 0 -3, leg_r 0 0 3";
 
     private static readonly Pose s_guard = Planted(s_stand
         + "hips 0 22 0, chest 8 -6 0, head -6 -16 0, arm_r -18 0 32, elbow_r -58 0 0, hand_r 48 0 0, arm_l -35 0 -28, elbow_l -70 0 0"
@@ -18,20 +19,24 @@ internal static partial class PersonClips
         + "chest 28 0 0, head -16 0 0, arm_l 35 0 -25, arm_r 35 0 25, leg_l -58 0 -8, leg_r -58 0 8, knee_l 100 0 0, knee_r 100 0 0");
 
     private static readonly Pose s_rising = s_stand
-        + "chest -6 0 0, head -8 0 0, arm_l 10 0 -115, arm_r 10 0 115, leg_l -70 0 0, knee_l 95 0 0, leg_r 14 0 0, knee_r 22 0 0, foot_r 35 0 0";
+        + "chest -6 0 0, head -8 0 0, arm_l 10 0 -115, arm_r 10 0 115, leg_l -70 0 0, knee_l 95 0 0, leg_r 14 0 0, knee_r 22 0 0, "
+        + "foot_r 35 0 0";
 
     private static readonly Pose s_falling = s_stand
-        + "chest 10 0 0, arm_l -10 0 -80, arm_r -10 0 80, leg_l -30 0 -6, knee_l 36 0 0, leg_r -8 0 6, knee_r 40 0 0, scarf 120 0 0, tail 70 0 0";
+        + "chest 10 0 0, arm_l -10 0 -80, arm_r -10 0 80, leg_l -30 0 -6, knee_l 36 0 0, leg_r -8 0 6, knee_r 40 0 0, scarf 120 0 0, "
+        + "tail 70 0 0";
 
     private static readonly Pose s_seated = s_stand
         + "hips move 0 -0.5 0, leg_l -84 -38 0, leg_r -84 38 0, knee_l 14 0 118, knee_r 14 0 -118, arm_l -26 0 -14, arm_r -26 0 14"
         + "elbow_l -40 0 0, elbow_r -40 0 0, hand_r 62 60 0, scarf 22 0 0, scarf_end 50 0 0";
 
     private static readonly Pose s_stooping = Planted(s_crouch
-        + "chest 38 0 0, head -8 0 0, arm_l -72 0 -6, arm_r -20 0 30, elbow_l -20 0 0, leg_l -72 0 -8, knee_l 104 0 0, leg_r -36 0 8, knee_r 116 0 0");
+        + "chest 38 0 0, head -8 0 0, arm_l -72 0 -6, arm_r -20 0 30, elbow_l -20 0 0, leg_l -72 0 -8, knee_l 104 0 0, leg_r -36 0 8, "
+        + "knee_r 116 0 0");
 
     private static readonly Pose s_astride = s_stand
-        + "hips move 0 -0.58 0, leg_l -48 0 -50, leg_r -48 0 50, knee_l 50 0 30, knee_r 50 0 -30, arm_l -38 0 -4, elbow_l -48 0 0, arm_r 5 0 30";
+        + "hips move 0 -0.58 0, leg_l -48 0 -50, leg_r -48 0 50, knee_l 50 0 30, knee_r 50 0 -30, arm_l -38 0 -4, elbow_l -48 0 0, "
+        + "arm_r 5 0 30";
 
     /// <summary>What a player's body carries. Clips for fishing, weddings and plays are loaded when they are needed.</summary>
     public static IEnumerable<Clip> OfPlayers => [.. Everyday(), .. Postures(), .. Jumps(), .. Fighting()];
@@ -41,7 +46,8 @@ internal static partial class PersonClips
     /// <summary>The same for all, so that any clip can follow any other.</summary>
     public static (string Bone, Channel Channel)[] Channels =>
     [
-        .. People.Skeleton.SkipLast(3).Select(bone => (bone.Name, Channel.Rotation)), ("hips", Channel.Position), ("effect1", Channel.Position),
+        .. People.Skeleton.SkipLast(3).Select(bone => (bone.Name, Channel.Rotation)), ("hips", Channel.Position),
+        ("effect1", Channel.Position),
     ];
 
     public static Clip Find(string name) => OfPlayers.Concat(LoadedLate()).FirstOrDefault(clip => clip.Name == name)
@@ -58,7 +64,8 @@ internal static partial class PersonClips
             new("Run", 0.5f, t => Running(t)),
             new("Walk", 0.8f, Walking),
             new("Talk", 2, t => Breathing(s_stand, t)
-                + $"arm_l {-30 + (10 * Wave(t * 2))} 0 -22, elbow_l {-62 + (22 * Wave((t * 2) + 0.2f))} 0 0, head {5 * Wave(t * 3)} {8 * Wave(t)} 0"),
+                + $"arm_l {-30 + (10 * Wave(t * 2))} 0 -22, elbow_l {-62 + (22 * Wave((t * 2) + 0.2f))} 0 0, "
+                + $"head {5 * Wave(t * 3)} {8 * Wave(t)} 0"),
             Clip.Keyed("Wave", (0, s_stand), (0.25f, waving), (0.45f, waving + "elbow_l 0 0 -50"), (0.65f, waving + "elbow_l 0 0 15"),
                 (0.85f, waving + "elbow_l 0 0 -50"), (1.05f, waving + "elbow_l 0 0 15"), (1.4f, s_stand)),
             Clip.Keyed("Bow", (0, s_stand), (0.35f, greeting), (0.8f, bowing), (1.2f, bowing), (1.6f, greeting), (2, s_stand)),
@@ -73,14 +80,17 @@ internal static partial class PersonClips
         Clip.Keyed("SitDown", (0, s_stand), (0.3f, s_crouch), (0.6f, s_seated)),
         new("SitLoop", 4, t => Breathing(s_seated, t)),
         Clip.Keyed("CollectDown", (0, s_stand), (0.35f, s_stooping)),
-        new("CollectLoop", 0.9f, t => s_stooping + $"chest {38 + (7 * Wave(t))} 0 0, arm_l {-72 - (20 * Wave(t))} 0 -6, elbow_l {-30 + (28 * Wave(t))} 0 0"),
+        new("CollectLoop", 0.9f,
+            t => s_stooping + $"chest {38 + (7 * Wave(t))} 0 0, arm_l {-72 - (20 * Wave(t))} 0 -6, elbow_l {-30 + (28 * Wave(t))} 0 0"),
         new("RideIdle", 3, t => Breathing(s_astride, t)),
-        new("RideRun", 0.5f, t => Streaming(s_astride, t) + $"chest {16 + (7 * Wave(t + 0.3f))} 0 0, head {-12 - (5 * Wave(t + 0.3f))} 0 0"),
+        new("RideRun", 0.5f,
+            t => Streaming(s_astride, t) + $"chest {16 + (7 * Wave(t + 0.3f))} 0 0, head {-12 - (5 * Wave(t + 0.3f))} 0 0"),
     ];
 
     private static Clip[] Jumps()
     {
-        Pose tucked = s_crouch + "hips move 0 0.1 0, chest 45 0 0, head 15 0 0, arm_l -60 0 -20, leg_l -105 0 0, leg_r -105 0 0, scarf 40 0 0";
+        Pose tucked = s_crouch
+            + "hips move 0 0.1 0, chest 45 0 0, head 15 0 0, arm_l -60 0 -20, leg_l -105 0 0, leg_r -105 0 0, scarf 40 0 0";
         return
         [
             Clip.Keyed("Jump1", (0, Pose.Lerp(s_crouch, s_stand, 0.5f)), (0.14f, s_rising), (0.35f, s_rising + "scarf 40 0 0")),
@@ -109,7 +119,8 @@ internal static partial class PersonClips
         Vector3 chest = pose["chest"], head = pose["head"], scarf = pose["scarf"];
         return pose + $"chest {chest.X - (2 * Wave(t * 2))} {chest.Y + (2 * Wave(t))} 0, tail {4 * Wave(t * 2)} 0 {5 * Wave(t)}"
             + $"head {head.X - 5 + (2 * Wave((t * 2) + 0.15f))} {head.Y + (7 * Wave(t + 0.1f))} {2 * Wave(t + 0.3f)}"
-            + $"scarf {scarf.X + 10 + (5 * Wave(t * 2))} 0 {12 + (7 * Wave(t))}, scarf_end {pose["scarf_end"].X + 10 + (10 * Wave((t * 2) - 0.2f))} 0 {14 * Wave(t - 0.2f)}";
+            + $"scarf {scarf.X + 10 + (5 * Wave(t * 2))} 0 {12 + (7 * Wave(t))}, "
+            + $"scarf_end {pose["scarf_end"].X + 10 + (10 * Wave((t * 2) - 0.2f))} 0 {14 * Wave(t - 0.2f)}";
     }
 
     /// <summary>Scarf and hair in the wind of running.</summary>
@@ -122,8 +133,10 @@ internal static partial class PersonClips
     {
         float swing = Wave(t + 0.05f);
         return Streaming(s_stand, t)
-            + $"hips move 0 {-0.03f + (0.045f * Wave((t * 2) + 0.05f))} 0, hips 6 {9 * swing} 0, chest 12 {-20 * swing} 0, head -15 {10 * swing} 0"
-            + $"leg_l {-14 - (52 * swing)} 0 0, leg_r {-14 + (52 * swing)} 0 0, foot_l {8 - (14 * swing)} 0 0, foot_r {8 + (14 * swing)} 0 0"
+            + $"hips move 0 {-0.03f + (0.045f * Wave((t * 2) + 0.05f))} 0, hips 6 {9 * swing} 0, chest 12 {-20 * swing} 0, "
+            + $"head -15 {10 * swing} 0"
+            + $"leg_l {-14 - (52 * swing)} 0 0, leg_r {-14 + (52 * swing)} 0 0, foot_l {8 - (14 * swing)} 0 0, "
+            + $"foot_r {8 + (14 * swing)} 0 0"
             + $"knee_l {58 + (48 * Wave(t + 0.36f))} 0 0, knee_r {58 - (48 * Wave(t + 0.36f))} 0 0"
             + $"arm_l {8 + (52 * swing)} 0 -16, elbow_l -70 0 0, arm_r {14 - (40 * swing)} 0 24, elbow_r -55 0 0, hand_r 50 0 0";
     }
@@ -132,8 +145,10 @@ internal static partial class PersonClips
     {
         float swing = Wave(t), lift = Wave(t + 0.25f);
         return Planted(s_stand
-            + $"hips 0 {5 * swing} 0, chest 3 {-9 * swing} 0, head -5 {4 * swing} 0, leg_l {-6 - (30 * swing)} 0 0, leg_r {-6 + (30 * swing)} 0 0"
-            + $"knee_l {8 + (42 * Math.Max(0, lift))} 0 0, knee_r {8 + (42 * Math.Max(0, -lift))} 0 0, arm_l {24 * swing} 0 -12, arm_r {-18 * swing} 0 14"
+            + $"hips 0 {5 * swing} 0, chest 3 {-9 * swing} 0, head -5 {4 * swing} 0, leg_l {-6 - (30 * swing)} 0 0, "
+            + $"leg_r {-6 + (30 * swing)} 0 0"
+            + $"knee_l {8 + (42 * Math.Max(0, lift))} 0 0, knee_r {8 + (42 * Math.Max(0, -lift))} 0 0, arm_l {24 * swing} 0 -12, "
+            + $"arm_r {-18 * swing} 0 14"
             + $"scarf {16 + (5 * Wave(t * 2))} 0 {8 * swing}, scarf_end {12 * Wave((t * 2) - 0.2f)} 0 0, tail 6 0 {8 * swing}");
     }
 }

@@ -47,20 +47,25 @@ internal static class Toads
         shape.Ball(new(0, 0.31f, -0.08f), new(0.41f, 0.3f, 0.44f), 12, 7, (u, v) => Hide(Shape.OnSphere(u, v)));
         shape.Texels = 64;
         // The head is a lid on the jaw: both are red inside.
-        shape.On(Head).Surface(12, 4, (u, v) => Lid(u, v, 0.21f), (u, v) => v < 0.09f ? skin * 0.45f : Hide(Shape.OnSphere(u, 0.62f + (v * 0.38f))));
+        shape.On(Head).Surface(12, 4, (u, v) => Lid(u, v, 0.21f), (u, v) => v < 0.09f ? skin * 0.45f
+            : Hide(Shape.OnSphere(u, 0.62f + (v * 0.38f))));
         shape.In(Palette.Red * 0.6f).Surface(12, 1, (u, v) => Vector3.Lerp(Lid(1 - u, 0, 0), new Vector3(0, 0.42f, 0.2f), v));
         shape.On(Hips).In(s_belly).Surface(12, 3, (u, v) => Lid(u, 1 - v, -0.2f));
         shape.In(Palette.Red * 0.75f).Surface(12, 1, (u, v) => Vector3.Lerp(Lid(u, 0, 0), new Vector3(0, 0.4f, 0.2f), v));
         shape.On(Throat).In(s_belly * 1.03f).Ball(new(0, 0.27f, 0.3f), new(0.2f, 0.12f, 0.16f), 7, 4);
-        shape.On(Tongue).In(Palette.Blossom * 0.95f).Tube(5, [(new(0, 0.41f, 0.2f), 0.04f), (new(0, 0.41f, 0.42f), 0.045f), (new(0, 0.41f, 0.45f), 0)]);
+        shape.On(Tongue).In(Palette.Blossom * 0.95f)
+            .Tube(5, [(new(0, 0.41f, 0.2f), 0.04f), (new(0, 0.41f, 0.42f), 0.045f), (new(0, 0.41f, 0.45f), 0)]);
         foreach ((int side, int arm, int leg) in new[] { (-1, ArmL, LegL), (1, ArmR, LegR) })
         {
             Vector3 mirror = new(side, 1, 1), gaze = Vector3.Normalize(new Vector3(side * 0.35f, 0.45f, 0.8f));
-            shape.On(Head).Ball(new Vector3(0.19f, 0.62f, 0.26f) * mirror, new Vector3(0.115f), 8, 5, (u, v) => Eye(Shape.OnSphere(u, v), gaze));
+            shape.On(Head).Ball(new Vector3(0.19f, 0.62f, 0.26f) * mirror, new Vector3(0.115f), 8, 5, (u, v) =>
+                Eye(Shape.OnSphere(u, v), gaze));
             shape.On(arm).In(skin * 0.92f).Tube(5,
-                [(new Vector3(0.3f, 0.02f, 0.33f) * mirror, 0.045f), (new Vector3(0.38f, 0.17f, 0.24f) * mirror, 0.06f), (s_bones[arm].Position, 0.08f)]);
+                [(new Vector3(0.3f, 0.02f, 0.33f) * mirror, 0.045f), (new Vector3(0.38f, 0.17f, 0.24f) * mirror, 0.06f),
+                    (s_bones[arm].Position, 0.08f)]);
             Foot(new Vector3(0.3f, 0.03f, 0.38f) * mirror, 0.1f);
-            shape.On(leg).Ball(new Vector3(0.39f, 0.19f, -0.2f) * mirror, new(0.14f, 0.18f, 0.24f), 7, 4, (u, v) => Hide(Shape.OnSphere(u, v)));
+            shape.On(leg).Ball(new Vector3(0.39f, 0.19f, -0.2f) * mirror, new(0.14f, 0.18f, 0.24f), 7, 4, (u, v) =>
+                Hide(Shape.OnSphere(u, v)));
             Foot(new Vector3(0.47f, 0.03f, -0.02f) * mirror, 0.14f);
         }
 
@@ -91,8 +96,10 @@ internal static class Toads
         shape.On(Hips);
         for (int i = 0; i < 15; i++)
         {
-            Vector3 at = new Vector3(0, 0.3f, -0.08f) + (Shape.OnSphere(0.5f + (i * 0.618f % 1 * 0.5f), 0.9f - (i * 0.019f)) * new Vector3(0.41f, 0.3f, 0.44f));
-            shape.Ball(at, new Vector3(0.062f - (i * 0.002f)), 6, 3, (_, v) => Palette.Mix(Palette.Lantern * 0.95f, Palette.Paper, v * v * 0.7f));
+            Vector3 at = new Vector3(0, 0.3f, -0.08f)
+                + (Shape.OnSphere(0.5f + (i * 0.618f % 1 * 0.5f), 0.9f - (i * 0.019f)) * new Vector3(0.41f, 0.3f, 0.44f));
+            shape.Ball(at, new Vector3(0.062f - (i * 0.002f)), 6, 3, (_, v) =>
+                Palette.Mix(Palette.Lantern * 0.95f, Palette.Paper, v * v * 0.7f));
         }
     }
 
@@ -100,29 +107,36 @@ internal static class Toads
     {
         Pose rest = "head 0 0 0, hips scale 1 1 1, throat scale 1 1 1, tongue scale 1 1 1";
         Pose squat = rest + $"hips scale 1.14 0.74 1.06, {Lifted(-0.06f, -0.06f)}, hips 6 0 0";
-        Pose leap = rest + $"hips scale 0.92 1.08 1.12, hips -22 0 0, leg_l 75 0 0, leg_r 75 0 0, arm_l -45 0 -20, arm_r -45 0 20, {Lifted(0.26f, 0)}";
-        Pose reared = rest + $"hips -24 0 0, throat scale 1.7 1.9 1.7, hips scale 1.08 1.08 1, arm_l -25 0 0, arm_r -25 0 0, {Lifted(0.08f, -0.1f)}";
+        Pose leap = rest
+            + $"hips scale 0.92 1.08 1.12, hips -22 0 0, leg_l 75 0 0, leg_r 75 0 0, arm_l -45 0 -20, arm_r -45 0 20, {Lifted(0.26f, 0)}";
+        Pose reared = rest
+            + $"hips -24 0 0, throat scale 1.7 1.9 1.7, hips scale 1.08 1.08 1, arm_l -25 0 0, arm_r -25 0 0, {Lifted(0.08f, -0.1f)}";
         Pose gaping = rest + $"head -48 0 0, hips 6 0 0, hips scale 0.96 0.96 1.12, {Lifted(0.02f, 0.1f)}";
         Pose flat = rest + $"hips scale 1.35 0.5 1.25, arm_l 0 0 -60, arm_r 0 0 60, leg_l 0 0 -40, leg_r 0 0 40, {Lifted(-0.12f, 0)}";
-        Pose upturned = rest + $"hips 0 0 180, head -14 0 0, tongue scale 1 1 2, arm_l -20 0 -20, arm_r 15 0 20, leg_l 50 0 0, {Lifted(0.12f, 0)}";
+        Pose upturned = rest
+            + $"hips 0 0 180, head -14 0 0, tongue scale 1 1 2, arm_l -20 0 -20, arm_r 15 0 20, leg_l 50 0 0, {Lifted(0.12f, 0)}";
         return
         [
             new("Idle", 2, t => Puffing(t)),
             new("FightIdle", 1, t => Puffing(t)),
-            Clip.Keyed("Run", (0, squat), (0.14f, leap), (0.3f, leap + $"hips 14 0 0, leg_l 30 0 0, leg_r 30 0 0, {Lifted(0.14f, 0)}"), (0.42f, squat)),
+            Clip.Keyed("Run", (0, squat), (0.14f, leap), (0.3f, leap + $"hips 14 0 0, leg_l 30 0 0, leg_r 30 0 0, {Lifted(0.14f, 0)}"),
+                (0.42f, squat)),
             Clip.Keyed("Attack1", (0, rest), (0.28f, squat + Lifted(-0.06f, -0.18f)), (0.4f, leap + $"head -45 0 0, {Lifted(0.22f, 0.5f)}"),
                 (0.52f, squat + Lifted(-0.04f, 0.42f)), (0.8f, rest)),
             Clip.Keyed("Attack2", (0, rest), (0.5f, reared), (1.36f, reared + "hips -30 0 0"), (1.5f, gaping + "tongue scale 1.5 1 9.5"),
                 (1.7f, gaping + "tongue scale 1.5 1 9"), (1.9f, gaping), (2.2f, rest)),
             Clip.Keyed("Attack3", (0, rest), (0.7f, squat + "hips scale 1.22 0.62 1.1"), (1.05f, leap + Lifted(0.85f, 0)),
-                (1.38f, flat + $"hips scale 1.05 1 1, {Lifted(0.95f, 0)}"), (1.52f, flat), (1.9f, flat + "hips scale 1.25 0.62 1.15"), (2.3f, rest)),
-            Clip.Keyed("Attack4", (0, rest), (0.6f, reared), (1.36f, reared + "throat scale 2.3 2.5 2.2, hips scale 1.2 1.16 1.05"), (1.5f, gaping),
+                (1.38f, flat + $"hips scale 1.05 1 1, {Lifted(0.95f, 0)}"), (1.52f, flat), (1.9f, flat + "hips scale 1.25 0.62 1.15"),
+                (2.3f, rest)),
+            Clip.Keyed("Attack4", (0, rest), (0.6f, reared), (1.36f, reared + "throat scale 2.3 2.5 2.2, hips scale 1.2 1.16 1.05"),
+                (1.5f, gaping),
                 (1.8f, gaping + "head -30 0 0"), (2.2f, rest)),
             Clip.Keyed("Hurt", (0, rest), (0.06f, squat + $"hips -16 0 8, head -22 0 0, {Lifted(0.02f, -0.14f)}"), (0.3f, rest)),
             Clip.Keyed("Die", (0, rest), (0.25f, leap + $"hips -20 0 100, head -40 0 0, {Lifted(0.5f, 0)}"), (0.5f, upturned),
                 (0.6f, upturned + Lifted(0.19f, 0)), (0.8f, upturned)),
             Clip.Keyed("Born1", (0, leap + Lifted(-0.9f, 0)), (0.35f, leap + Lifted(0.55f, 0)), (0.58f, squat), (0.8f, rest)),
-            Clip.Keyed("Gulp", (0, rest), (0.35f, reared), (0.55f, gaping + "hips -20 0 0, tongue scale 1.5 1 5"), (0.75f, gaping + "hips -20 0 0"),
+            Clip.Keyed("Gulp", (0, rest), (0.35f, reared), (0.55f, gaping + "hips -20 0 0, tongue scale 1.5 1 5"),
+                (0.75f, gaping + "hips -20 0 0"),
                 (0.9f, reared + "throat scale 2.4 2.6 2.3"), (1.25f, squat + "hips scale 1.2 1 1.1"), (1.6f, rest)),
         ];
 

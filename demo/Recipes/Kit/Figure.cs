@@ -24,7 +24,8 @@ internal sealed class Figure(params Bone[] bones)
     /// <summary>What every clip sets; by default all that any of them moves.</summary>
     public IReadOnlyList<(string Bone, Channel Channel)>? Channels { get; init; }
 
-    public static Bone[] WithSockets(IEnumerable<Bone> bones) => [.. bones, new("effect1", -1, default), new("followPos", -1, new(0, 0, -1.5f))];
+    public static Bone[] WithSockets(IEnumerable<Bone> bones) =>
+        [.. bones, new("effect1", -1, default), new("followPos", -1, new(0, 0, -1.5f))];
 
     public byte[] ToGlb()
     {
@@ -39,7 +40,8 @@ internal sealed class Figure(params Bone[] bones)
         foreach (IGrouping<bool, Patch> group in patches[true].GroupBy(patch => patch.Vertices.Any(vertex => vertex.Color.W < 1)))
         {
             Geometry glow = Shape.Merge(group, (_, vertex) => vertex);
-            model.AddMesh(group.Key ? "halo" : "glow", glow, group.Key ? "Engine/ParticleAdd" : "Engine/UnlitColor", skinned: bones.Length > 0);
+            model.AddMesh(group.Key ? "halo" : "glow", glow, group.Key ? "Engine/ParticleAdd" : "Engine/UnlitColor",
+                skinned: bones.Length > 0);
         }
         if (Shadow != default)
             model.AddMesh("shadow", SoftSpot(), "Kaldrun/UnlitTransparent");

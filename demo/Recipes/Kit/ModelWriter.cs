@@ -16,7 +16,9 @@ internal sealed record Bone(string Name, int Parent, Vector3 Position);
 
 internal sealed record Geometry(IReadOnlyList<Vertex> Vertices, IReadOnlyList<int> Indices);
 
-/// <summary>Writes a model that is built in the game's axes (x right, y up, z ahead, fronts clockwise) as glTF, whose x is mirrored.</summary>
+/// <summary>
+/// Writes a model that is built in the game's axes (x right, y up, z ahead, fronts clockwise) as glTF, whose x is mirrored.
+/// </summary>
 internal sealed class ModelWriter
 {
     private readonly ModelRoot _file = ModelRoot.CreateModel();

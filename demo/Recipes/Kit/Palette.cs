@@ -53,7 +53,8 @@ public static class Palette
             : throw new ArgumentException($"there is no colour \"{name}\", only {string.Join(", ", s_colors.Keys)}");
 
     public static SKColor ToColor(Vector3 paint, float opacity = 1) =>
-        new((byte)(Math.Clamp(paint.X, 0, 1) * 255), (byte)(Math.Clamp(paint.Y, 0, 1) * 255), (byte)(Math.Clamp(paint.Z, 0, 1) * 255), (byte)(opacity * 255));
+        new((byte)(Math.Clamp(paint.X, 0, 1) * 255), (byte)(Math.Clamp(paint.Y, 0, 1) * 255), (byte)(Math.Clamp(paint.Z, 0, 1) * 255),
+            (byte)(opacity * 255));
 
     /// <summary>A shade between two of them.</summary>
     public static Vector3 Mix(Vector3 a, Vector3 b, float share) => Vector3.Lerp(a, b, share);

@@ -61,7 +61,8 @@ internal sealed record Clip(string Name, float Seconds, Func<float, Pose> At)
         {
             int index = bones.Index().First(bone => bone.Item.Name == name).Index;
             Bone bone = bones[index];
-            Vector3 rest = channel != Channel.Position ? default : bone.Position - (bone.Parent < 0 ? default : bones[bone.Parent].Position);
+            Vector3 rest = channel != Channel.Position ? default
+                : bone.Position - (bone.Parent < 0 ? default : bones[bone.Parent].Position);
             (float, Vector3 Value)[] keys = [.. poses.Select((pose, step) => (Seconds * step / steps, rest + pose[name, channel]))];
             yield return new Track(index, channel, keys.All(key => key.Value == keys[0].Value) ? [keys[0], keys[^1]] : keys);
         }

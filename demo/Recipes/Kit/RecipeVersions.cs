@@ -39,13 +39,15 @@ public static partial class RecipeVersions
     /// <summary>Changes with any source that the assembly embeds. Its module's id would change with every commit.</summary>
     public static string OfAll(Assembly assembly) => Digest(SourcesOf(assembly).Values);
 
-    private static Dictionary<string, string> SourcesOf(Assembly assembly) => assembly.GetManifestResourceNames().ToDictionary(name => name, name =>
+    private static Dictionary<string, string> SourcesOf(Assembly assembly) => assembly.GetManifestResourceNames()
+        .ToDictionary(name => name, name =>
     {
         using var reader = new StreamReader(assembly.GetManifestResourceStream(name)!);
         return reader.ReadToEnd();
     });
 
-    private static string Digest(IEnumerable<string> texts) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(string.Concat(texts))));
+    private static string Digest(IEnumerable<string> texts) =>
+        Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(string.Concat(texts))));
 
     [GeneratedRegex(@"^\w[\w ]*? (?:class|struct|enum|interface|record) ([A-Z]\w*)", RegexOptions.Multiline)]
     private static partial Regex Declaration();

@@ -202,7 +202,8 @@ internal sealed class Shape
         foreach (Patch patch in patches)
         {
             int first = vertices.Count;
-            int[] shown = [.. patch.Indices.Chunk(3).Where(t => stage?.Shows([.. t.Select(i => patch.Vertices[i].Position)]) ?? true).SelectMany(t => t)];
+            int[] shown = [.. patch.Indices.Chunk(3).Where(t => stage?.Shows([.. t.Select(i => patch.Vertices[i].Position)]) ?? true)
+                .SelectMany(t => t)];
             if (shown.Length == 0)
                 continue;
             vertices.AddRange(patch.Vertices.Select(vertex => finish(patch, vertex)));

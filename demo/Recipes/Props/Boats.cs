@@ -22,16 +22,19 @@ internal static class Boats
         foreach (int side in (int[])[-1, 1])
         {
             shape.Surface(14, 3, (u, v) => Hull((u - 0.5f) * 2 * -side, v, side), (_, v) => wood * (0.6f + (0.5f * v)));
-            shape.Surface(14, 3, (u, v) => Hull((u - 0.5f) * 2 * side, v, side) * new Vector3(0.97f, 1, 0.93f), (_, v) => wood * (0.45f + (0.3f * v)));
+            shape.Surface(14, 3, (u, v) => Hull((u - 0.5f) * 2 * side, v, side) * new Vector3(0.97f, 1, 0.93f), (_, v) =>
+                wood * (0.45f + (0.3f * v)));
             shape.Color = wood * 1.35f;
-            shape.Surface(14, 1, (u, v) => Hull((u - 0.5f) * 2 * -side, 1, side) * new Vector3(1, 1, 1 - (v * 0.09f)) + new Vector3(0, 0.02f, 0));
+            shape.Surface(14, 1, (u, v) => Hull((u - 0.5f) * 2 * -side, 1, side) * new Vector3(1, 1, 1 - (v * 0.09f))
+                + new Vector3(0, 0.02f, 0));
         }
         shape.Color = wood * 0.8f;
         shape.Surface(14, 1, (u, v) => Vector3.Lerp(Hull((u - 0.5f) * 2, 0.5f, -1), Hull((u - 0.5f) * 2, 0.5f, 1), v) * 0.96f);
 
         // The roof of mats: an arch along the boat, with ribs.
         Vector3 mat = Palette.Mix(Palette.Earth, Palette.Lantern, 0.35f) * brightness;
-        shape.Surface(12, 10, (u, v) => Arch((u * 1.7f) - 0.6f, v, 1), (u, v) => mat * (0.72f + (0.25f * ((int)(u * 12.01f) % 2)) + (0.1f * MathF.Sin(v * 3))));
+        shape.Surface(12, 10, (u, v) => Arch((u * 1.7f) - 0.6f, v, 1), (u, v) =>
+            mat * (0.72f + (0.25f * ((int)(u * 12.01f) % 2)) + (0.1f * MathF.Sin(v * 3))));
         shape.Color = mat * 0.5f;
         shape.Surface(4, 10, (u, v) => Arch(1.1f - (u * 1.7f), v, 0.97f));
         shape.At(lantern);
@@ -44,7 +47,8 @@ internal static class Boats
         static Vector3 Hull(float along, float up, int side)
         {
             float taper = MathF.Pow(1 - MathF.Pow(MathF.Abs(along), 2.6f), 0.8f), rise = MathF.Pow(MathF.Abs(along), 3) * 0.55f;
-            return new Vector3(along * (2.3f + (up * 0.35f * MathF.Abs(along))), -0.15f + (up * 0.5f) + (rise * up), side * taper * (0.35f + (0.25f * MathF.Sqrt(up))));
+            return new Vector3(along * (2.3f + (up * 0.35f * MathF.Abs(along))), -0.15f + (up * 0.5f) + (rise * up),
+                side * taper * (0.35f + (0.25f * MathF.Sqrt(up))));
         }
 
         static Vector3 Arch(float x, float share, float size)

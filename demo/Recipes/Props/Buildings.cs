@@ -41,7 +41,8 @@ internal static class Buildings
         {
             (Vector3 floorSize, float height) = Floor(size, floor);
             foreach (int side in (int[])[-1, 1])
-                yield return Vector3.Transform(new Vector3(side * ((floorSize.X / 2) + 0.35f), height + floorSize.Y - 0.42f, (-floorSize.Z / 2) - 0.4f), place);
+                yield return Vector3.Transform(new Vector3(side * ((floorSize.X / 2) + 0.35f), height + floorSize.Y - 0.42f,
+                    (-floorSize.Z / 2) - 0.4f), place);
         }
     }
 
@@ -106,8 +107,10 @@ internal static class Buildings
                 return new Vector3(x, float.Lerp(Math.Min(Under(x), Top(x) - 0.3f), Top(x), v), z);
             }, (u, v) => Palette.Stone(v < 0.2f ? 0.9f : 0.62f + (0.1f * Noise.Hash((int)(u * 36), (int)(v * 3)))));
             shape.Color = Palette.Stone(1);
-            shape.Surface(20, 1, (u, v) => new Vector3((u - 0.5f) * 2 * half * -side, Top((u - 0.5f) * 2 * half) + (v * 0.1f), z + (side * 0.06f)));
-            shape.Surface(20, 1, (u, v) => new Vector3((u - 0.5f) * 2 * half * -side, Top((u - 0.5f) * 2 * half) + 0.1f, z + (side * (0.06f - (v * 0.2f)))));
+            shape.Surface(20, 1, (u, v) => new Vector3((u - 0.5f) * 2 * half * -side, Top((u - 0.5f) * 2 * half) + (v * 0.1f),
+                z + (side * 0.06f)));
+            shape.Surface(20, 1, (u, v) => new Vector3((u - 0.5f) * 2 * half * -side, Top((u - 0.5f) * 2 * half) + 0.1f,
+                z + (side * (0.06f - (v * 0.2f)))));
             for (int i = 0; i <= 10; i++)
             {
                 float x = (i / 10f - 0.5f) * 2 * half * 0.94f, next = ((i + 1) / 10f - 0.5f) * 2 * half * 0.94f;
@@ -124,7 +127,8 @@ internal static class Buildings
         shape.Color = Palette.Stone(0.7f);
         shape.Surface(20, 1, (u, v) => new Vector3((u - 0.5f) * 2 * half, Top((u - 0.5f) * 2 * half) + 0.05f, (v - 0.5f) * Depth));
         shape.Color = Palette.Stone(0.4f);
-        shape.Surface(24, 2, (u, v) => new Vector3((0.5f - u) * 2 * arch * 0.999f, Under((0.5f - u) * 2 * arch * 0.999f), (v - 0.5f) * Depth));
+        shape.Surface(24, 2, (u, v) => new Vector3((0.5f - u) * 2 * arch * 0.999f, Under((0.5f - u) * 2 * arch * 0.999f),
+            (v - 0.5f) * Depth));
     }
 
     /// <summary>Planks on posts; the middle of its top, and width and length.</summary>
@@ -136,10 +140,12 @@ internal static class Buildings
         for (int i = 0; i < planks; i++)
         {
             float z = ((i + 0.5f) / planks - 0.5f) * size.Y, shift = (Noise.Hash(i, 1) - 0.5f) * 0.1f;
-            shape.Color = Palette.Mix(Palette.Earth, Palette.Mist, 0.16f + (0.16f * Noise.Hash(i, 2))) * (0.62f + (0.18f * Noise.Hash(i, 3)));
+            shape.Color = Palette.Mix(Palette.Earth, Palette.Mist, 0.16f + (0.16f * Noise.Hash(i, 2)))
+                * (0.62f + (0.18f * Noise.Hash(i, 3)));
             var half = new Vector3(size.X, 0, (size.Y / planks) - 0.018f) / 2;
             var middleOfPlank = new Vector3(shift, 0, z);
-            shape.Quad(middleOfPlank - half, middleOfPlank + (half with { X = -half.X }), middleOfPlank + half, middleOfPlank + (half with { Z = -half.Z }));
+            shape.Quad(middleOfPlank - half, middleOfPlank + (half with { X = -half.X }), middleOfPlank + half,
+                middleOfPlank + (half with { Z = -half.Z }));
         }
         shape.Color = Palette.DarkWood;
         shape.MaxEdge = 1;
@@ -224,7 +230,8 @@ internal static class Buildings
             void Panel(Vector3 on, float left, float end, float low, float high)
             {
                 Vector3 up = Vector3.UnitY;
-                shape.Quad(on + (right * left) + (up * low), on + (right * left) + (up * high), on + (right * end) + (up * high), on + (right * end) + (up * low));
+                shape.Quad(on + (right * left) + (up * low), on + (right * left) + (up * high), on + (right * end) + (up * high),
+                    on + (right * end) + (up * low));
             }
         }
     }

@@ -56,7 +56,8 @@ internal static class Plants
                 float share = y / length, at = x + (bend * share * share);
                 foreach (int side in (int[])[-1, 1])
                 {
-                    paint.Color = Palette.ToColor(Palette.Mix(Palette.Moss, Palette.Lantern, 0.1f + (0.2f * (float)random.NextDouble())) * (0.8f + (0.35f * (float)random.NextDouble())));
+                    paint.Color = Palette.ToColor(Palette.Mix(Palette.Moss, Palette.Lantern, 0.1f + (0.2f * (float)random.NextDouble()))
+                        * (0.8f + (0.35f * (float)random.NextDouble())));
                     canvas.Save();
                     canvas.Translate(at, y);
                     canvas.RotateDegrees(side * (24 + random.Next(14)));
@@ -71,18 +72,21 @@ internal static class Plants
     {
         var random = new Random(11);
         // Cards hang from a dome like a curtain, outside and inside.
-        foreach ((float radius, float top, int count, float length) in new[] { (2.1f, 3.6f, 11, 3.1f), (1.25f, 4.3f, 8, 3), (0.5f, 4.7f, 4, 2.4f) })
+        foreach ((float radius, float top, int count, float length) in new[] { (2.1f, 3.6f, 11, 3.1f), (1.25f, 4.3f, 8, 3),
+            (0.5f, 4.7f, 4, 2.4f) })
         {
             for (int i = 0; i < count; i++)
             {
-                float angle = (i + (0.5f * (float)random.NextDouble())) * MathF.Tau / count, long_ = length * (0.75f + (0.35f * (float)random.NextDouble()));
+                float angle = (i + (0.5f * (float)random.NextDouble())) * MathF.Tau / count,
+                    long_ = length * (0.75f + (0.35f * (float)random.NextDouble()));
                 (float sin, float cos) = MathF.SinCos(angle);
                 Vector3 outward = new(cos, 0, sin), along = new(-sin, 0, cos);
                 float half = 0.75f + (radius * 0.12f);
                 shape.Surface(1, 5, (u, v) =>
                 {
                     float fall = 1 - v;
-                    Vector3 place = outward * (radius * (0.45f + (0.65f * MathF.Sqrt(fall)))) + new Vector3(0, top + 0.55f - (fall * fall * 0.3f) - (fall * long_), 0);
+                    Vector3 place = outward * (radius * (0.45f + (0.65f * MathF.Sqrt(fall))))
+                        + new Vector3(0, top + 0.55f - (fall * fall * 0.3f) - (fall * long_), 0);
                     return place + (along * ((u - 0.5f) * 2 * half));
                 }, (_, v) => new Vector3(0.75f + (0.45f * v)) * brightness);
             }
@@ -114,8 +118,10 @@ internal static class Plants
         var random = new Random(4);
         for (int i = 0; i < 9; i++)
         {
-            float x = (i * 0.33f) + (0.1f * (float)random.NextDouble()), z = (float)random.NextDouble() * 0.5f, length = 0.5f + (0.17f * i) + (0.4f * (float)random.NextDouble());
-            shape.Surface(1, 4, (u, v) => new Vector3(x + ((u - 0.5f) * 0.6f) + (0.1f * (1 - v) * (1 - v)), 3 - ((1 - v) * length), z), (_, v) => new Vector3(0.7f + (0.3f * v)));
+            float x = (i * 0.33f) + (0.1f * (float)random.NextDouble()), z = (float)random.NextDouble() * 0.5f,
+                length = 0.5f + (0.17f * i) + (0.4f * (float)random.NextDouble());
+            shape.Surface(1, 4, (u, v) => new Vector3(x + ((u - 0.5f) * 0.6f) + (0.1f * (1 - v) * (1 - v)), 3 - ((1 - v) * length), z),
+                (_, v) => new Vector3(0.7f + (0.3f * v)));
         }
     }
 

@@ -73,7 +73,8 @@ internal static partial class PropKit
         shape.Box(new(-1, 0.3f, -1.3f), new(2.6f, 0.55f, 0.6f));
         shape.In(Straw * 1.2f, Pattern.Weave).Box(new(-1, 0.55f, -1.3f), new(2.4f, 0.14f, 0.45f));
         foreach (int side in (int[])[-1, 1])
-            shape.Sheet(3, 2, (u, v) => new Vector3((u - 0.5f) * -7.2f * side, 2.3f + (1.3f * v * (1.2f - (0.2f * v))), side * 2.2f * (1 - v)));
+            shape.Sheet(3, 2, (u, v) => new Vector3((u - 0.5f) * -7.2f * side, 2.3f + (1.3f * v * (1.2f - (0.2f * v))),
+                side * 2.2f * (1 - v)));
         shape.In(Wood).Rod(new(-3.7f, 3.62f, 0), new(3.7f, 3.62f, 0), 0.13f, 0.13f, 4);
         Hang(site, new Vector3(2.4f, 1.9f, -2.1f), 1.1f, 1);
         site.Block(new Vector2(6.2f, 3.2f));
@@ -91,7 +92,8 @@ internal static partial class PropKit
         shape.In(s_planks, Pattern.Boards).Box(new(0, 0.42f, -0.5f), new(3.2f, 0.84f, 0.8f));
         shape.Box(new(0, 1.3f, 0.7f), new(3.2f, 2.6f, 0.08f));
         shape.In(cloth, Pattern.Stripes).Sheet(2, 3, (u, v) =>
-            new Vector3((u - 0.5f) * 3.8f, v < 0.3f ? 2.25f + (v * 0.7f) : 2.3f + (0.9f * v * v) + 0.1f, -0.85f + (2.7f * Math.Max(0, v - 0.33f))));
+            new Vector3((u - 0.5f) * 3.8f, v < 0.3f ? 2.25f + (v * 0.7f) : 2.3f + (0.9f * v * v) + 0.1f,
+                -0.85f + (2.7f * Math.Max(0, v - 0.33f))));
         Wares(shape, site.Text("wares"));
         Hang(site, new Vector3(1.95f, 1.9f, -1.1f), 1, 0.9f);
         site.Block(new Vector2(3.4f, 1.8f));
@@ -113,7 +115,8 @@ internal static partial class PropKit
             else if (wares == "sky")
                 shape.Lathe(default, 8, (0.02f, 0), (0.02f, 0.5f), (0.36f, 0.5f), (0, 0.72f));
             else
-                shape.In(wares == "notes" ? Paper : color, wares == "notes" ? Pattern.Boards : Pattern.Lattice).Box(new(0, 0.36f, 0), new(0.56f, 0.72f, 0.05f));
+                shape.In(wares == "notes" ? Paper : color, wares == "notes" ? Pattern.Boards : Pattern.Lattice)
+                    .Box(new(0, 0.36f, 0), new(0.56f, 0.72f, 0.05f));
         }
         shape.At(default);
     }
@@ -126,7 +129,8 @@ internal static partial class PropKit
         shape.MaxEdge = 1.5f;
         shape.In(Mix(River, Paper, 0.25f) * 1.2f, Pattern.Stripes).Box(new(0, 1.2f, 2.5f), new(5.6f, 2.2f, 0.1f));
         shape.Emissive = true;
-        shape.In(Paper).Surface(12, 1, (u, v) => new Vector3(Noise.Circle(u).X * 0.6f * (1 - v), 1.4f + (Noise.Circle(u).Z * 0.6f * (1 - v)), 2.42f));
+        shape.In(Paper).Surface(12, 1, (u, v) =>
+            new Vector3(Noise.Circle(u).X * 0.6f * (1 - v), 1.4f + (Noise.Circle(u).Z * 0.6f * (1 - v)), 2.42f));
         shape.Emissive = false;
         shape.In(s_lacquer).Box(new(0, 2.4f, 2.5f), new(6.6f, 0.2f, 0.25f));
         foreach (int side in (int[])[-1, 1])
@@ -166,7 +170,8 @@ internal static partial class PropKit
         foreach (int side in (int[])[-1, 1])
         {
             shape.At(default);
-            shape.In(Wood).Surface(posts, 1, (u, v) => Post(side, (side > 0 ? u : 1 - u) * posts) + new Vector3(side * 0.2f, (v - 1) * 0.4f, 0));
+            shape.In(Wood).Surface(posts, 1, (u, v) => Post(side, (side > 0 ? u : 1 - u) * posts)
+                + new Vector3(side * 0.2f, (v - 1) * 0.4f, 0));
             for (int i = 0; i <= posts; i++)
             {
                 shape.At(default);
@@ -201,7 +206,8 @@ internal static partial class PropKit
     {
         site.Solid.In(s_planks).Rod(new(-1, 0, 0), new(-1, 1, 0.03f), 0.08f, 0.07f, 4);
         foreach (float height in (float[])[0.4f, 0.78f])
-            site.Solid.Rod(new(-1.1f, height, 0), new(1.1f, height + site.Random.Between(-0.06f, 0.06f), 0), 0.05f, 0.05f, 3, closed: false);
+            site.Solid.Rod(new(-1.1f, height, 0), new(1.1f, height + site.Random.Between(-0.06f, 0.06f), 0), 0.05f, 0.05f, 3,
+                closed: false);
         site.Block(new Vector2(2, 0.3f));
         site.Shade(new Vector2(1.1f, 0.35f), 0.25f);
     }

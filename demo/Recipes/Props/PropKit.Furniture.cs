@@ -30,10 +30,12 @@ internal static partial class PropKit
         foreach (int side in (int[])[-1, 1])
         {
             site.Solid.In(Stone(0.8f)).Box(new(side * 1.6f, 0.15f, 0), new(0.6f, 0.4f, 0.6f));
-            site.Solid.In(s_lacquer).Tube(6, [(new(side * 1.6f, 0, 0), 0.15f), (new(side * 1.55f, 2, 0), 0.14f), (new(side * 1.5f, 3.95f, 0), 0.12f)]);
+            site.Solid.In(s_lacquer)
+                .Tube(6, [(new(side * 1.6f, 0, 0), 0.15f), (new(side * 1.55f, 2, 0), 0.14f), (new(side * 1.5f, 3.95f, 0), 0.12f)]);
             site.Block(0.3f, new Vector2(side * 1.6f, 0));
         }
-        site.Solid.In(Gold).Tube(4, [(new(-2.3f, 4.25f, 0), 0.06f), (new(-1.5f, 3.97f, 0), 0.13f), (new(1.5f, 3.97f, 0), 0.13f), (new(2.3f, 4.25f, 0), 0.06f)]);
+        site.Solid.In(Gold).Tube(4, [(new(-2.3f, 4.25f, 0), 0.06f), (new(-1.5f, 3.97f, 0), 0.13f), (new(1.5f, 3.97f, 0), 0.13f),
+            (new(2.3f, 4.25f, 0), 0.06f)]);
     }
 
     /// <summary>Small lanterns on a rope between two poles: "length".</summary>

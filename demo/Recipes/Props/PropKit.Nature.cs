@@ -57,7 +57,8 @@ internal static partial class PropKit
         for (int i = 0; i < 3; i++)
         {
             Vector3 outward = Noise.Circle((i / 3f) + site.Random.Between(0, 0.15f)), fork = new(-0.05f, 1.1f + (i * 0.42f), 0);
-            shape.Tube(3, [(fork, 0.13f), (fork + (outward * 0.9f) + new Vector3(0, 0.3f, 0), 0.08f), (fork + (outward * 1.3f) + Vector3.UnitY, 0)]);
+            shape.Tube(3, [(fork, 0.13f), (fork + (outward * 0.9f) + new Vector3(0, 0.3f, 0), 0.08f),
+                (fork + (outward * 1.3f) + Vector3.UnitY, 0)]);
         }
         site.Block(0.45f);
         site.Shade(1, 0.35f);
@@ -67,12 +68,14 @@ internal static partial class PropKit
     {
         for (int i = 0; i < 9; i++)
         {
-            Vector3 outward = Noise.Circle(i * 0.382f), foot = outward * site.Random.Between(0.1f, 0.6f), across = Noise.Circle(i * 0.23f) * 0.075f;
+            Vector3 outward = Noise.Circle(i * 0.382f), foot = outward * site.Random.Between(0.1f, 0.6f),
+                across = Noise.Circle(i * 0.23f) * 0.075f;
             Vector3 tip = foot + (outward * site.Random.Between(0.15f, 0.5f)) + new Vector3(0, site.Random.Between(0.9f, 1.7f), 0);
             site.Solid.Sheet(1, 1, (u, v) => Vector3.Lerp(foot + (across * ((2 * u) - 1)) - new Vector3(0, 0.25f, 0), tip, v),
                 (_, v) => Mix(Moss * 0.9f, Mix(Moss, Straw, 0.45f) * 1.7f, v));
             if (i % 5 == 0)
-                site.Solid.In(Mud * 1.7f).Rod(Vector3.Lerp(foot, tip, 0.8f), Vector3.Lerp(foot, tip, 1.02f), 0.05f, 0.04f, 3, closed: false);
+                site.Solid.In(Mud * 1.7f).Rod(Vector3.Lerp(foot, tip, 0.8f), Vector3.Lerp(foot, tip, 1.02f), 0.05f, 0.04f, 3,
+                    closed: false);
         }
         site.Shade(0.8f, 0.3f);
     }
@@ -84,7 +87,8 @@ internal static partial class PropKit
             Vector3 middle = (Noise.Circle(i * 0.382f) * MathF.Sqrt(i) * 0.62f) with { Y = 0.03f + (i * 0.004f) };
             float radius = site.Random.Between(0.22f, 0.42f), notch = site.Random.NextSingle();
             Vector3 color = Mix(Moss, Lantern, site.Random.Between(0, 0.15f)) * site.Random.Between(1, 1.35f);
-            site.Solid.Surface(7, 1, (u, v) => middle + (Noise.Circle(notch + (u * 0.92f)) * radius * (1 - v)), (_, v) => color * (1 - (0.22f * v)));
+            site.Solid.Surface(7, 1, (u, v) => middle + (Noise.Circle(notch + (u * 0.92f)) * radius * (1 - v)), (_, v) =>
+                color * (1 - (0.22f * v)));
         }
         if (site.Random.NextSingle() < 0.55f)
             Petals(site.Solid, 0.22f, Blossom * 1.7f);
@@ -117,7 +121,8 @@ internal static partial class PropKit
             site.Solid.Emissive = false;
             site.Solid.In(Paper).Rod(new(0, -0.2f, 0), new(0, 0.42f, 0), 0.08f, 0.05f, 3, closed: false);
             site.Solid.Emissive = true;
-            site.Solid.Lathe(new(0, 0.38f, 0), 7, (_, v) => Mix(Mix(Lantern, Red, 0.25f), new Vector3(1, 0.92f, 0.62f), v), (0.29f, 0), (0.19f, 0.14f), (0, 0.2f));
+            site.Solid.Lathe(new(0, 0.38f, 0), 7, (_, v) => Mix(Mix(Lantern, Red, 0.25f), new Vector3(1, 0.92f, 0.62f), v), (0.29f, 0),
+                (0.19f, 0.14f), (0, 0.2f));
         }
         site.Light(new Vector3(0, 0.6f, 0), 0.85f);
     }

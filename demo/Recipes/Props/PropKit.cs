@@ -75,7 +75,8 @@ internal static partial class PropKit
         };
         int seed = ((string)entry["prop"]!).Sum(letter => letter);
         return from cell in outline.Bounds.Cells(new Vector2(every))
-               let at = new Vector2(cell.Column + Noise.Hash(cell.Column, cell.Row, seed), cell.Row + Noise.Hash(cell.Row, cell.Column, seed)) * every
+               let at = new Vector2(cell.Column + Noise.Hash(cell.Column, cell.Row, seed),
+                   cell.Row + Noise.Hash(cell.Row, cell.Column, seed)) * every
                let height = MathF.Round(terrain.HeightAt(at), 4)
                where outline.Distance(at) < 0 && height >= lowest && height <= highest
                where terrain.PatchAt(at)?.Kind is null or GroundKind.Grass or GroundKind.Moor
@@ -89,7 +90,8 @@ internal static partial class PropKit
         {
             int steps = Math.Max(1, (int)MathF.Round(Vector2.Distance(from, to) / every));
             for (int i = 0; i < steps; i++)
-                yield return (Vector2.Lerp(from, to, (i + 0.5f) / steps), float.RadiansToDegrees(MathF.Atan2(from.Y - to.Y, to.X - from.X)));
+                yield return (Vector2.Lerp(from, to, (i + 0.5f) / steps),
+                    float.RadiansToDegrees(MathF.Atan2(from.Y - to.Y, to.X - from.X)));
         }
     }
 }

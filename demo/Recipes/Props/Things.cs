@@ -33,7 +33,9 @@ internal static class Things
         ? make().ToGlb()
         : throw new ArgumentException($"there is no thing \"{parameters["kind"]}\", only {string.Join(", ", s_kinds.Keys)}");
 
-    /// <summary>A round, golden lantern that sways: "radius" (0.25), "at" (its middle, [0, 0, 0]), "bobs" (how far it floats up and down).</summary>
+    /// <summary>
+    /// A round, golden lantern that sways: "radius" (0.25), "at" (its middle, [0, 0, 0]), "bobs" (how far it floats up and down).
+    /// </summary>
     [Recipe("lantern")]
     public static byte[] RoundLantern(JsonObject parameters)
     {
@@ -50,7 +52,8 @@ internal static class Things
         shape.Lathe(new(0, -1.9f, 0), 6, (0.17f, 0), (0.05f, 0.85f), (0.44f, 0.95f), (0.48f, 1.15f));
         shape.Emissive = true;
         shape.Ball(default, new(1, 0.88f, 1), 16, 6, (u, v) =>
-            Mix(new Vector3(1, 0.9f, 0.58f), Mix(Lantern, Red, 0.35f), MathF.Pow(MathF.Abs((v * 2) - 1), 1.4f) + ((int)MathF.Round(u * 16) % 2 * 0.22f)));
+            Mix(new Vector3(1, 0.9f, 0.58f), Mix(Lantern, Red, 0.35f), MathF.Pow(MathF.Abs((v * 2) - 1), 1.4f)
+                + ((int)MathF.Round(u * 16) % 2 * 0.22f)));
         return figure.ToGlb();
 
         Clip Swaying(string name, float seconds, float lean) =>
@@ -87,7 +90,8 @@ internal static class Things
     /// <summary>Bars of cold light. The client stretches its 4.5 units to the length of a wall.</summary>
     private static Figure Barrier()
     {
-        var figure = new Figure(new Bone("root", -1, default)) { Clips = [new("Idle", 1.6f, t => $"root scale 1 {1 + (0.12f * Wave(t))} 1")] };
+        var figure = new Figure(new Bone("root", -1, default)) { Clips =
+            [new("Idle", 1.6f, t => $"root scale 1 {1 + (0.12f * Wave(t))} 1")] };
         Shape shape = figure.Shape;
         (shape.Emissive, shape.Color) = (true, Mix(River, Mist, 0.2f) * 1.2f);
         shape.Alpha = (u, v) => (1 - v) * (1 - (v / 2)) * (0.55f + (0.25f * Wave((u * 14) + 0.25f)));
@@ -115,8 +119,10 @@ internal static class Things
     private static void PeachBush(Shape shape)
     {
         shape.In(Wood).Rod(default, new(0, 0.6f, 0), 0.1f, 0.07f, 5, closed: false);
-        Painter leaves = (u, v) => Mix(Moss * 0.95f, Mix(Moss, Lantern, 0.25f) * 1.35f, v) * (0.85f + (0.3f * Value(new Vector2(u * 14, v * 8))));
-        foreach (Vector4 clump in (Vector4[])[new(0, 0.98f, 0, 0.5f), new(-0.38f, 0.7f, 0.1f, 0.4f), new(0.36f, 0.72f, 0.2f, 0.4f), new(0.05f, 0.7f, -0.36f, 0.42f)])
+        Painter leaves = (u, v) => Mix(Moss * 0.95f, Mix(Moss, Lantern, 0.25f) * 1.35f, v)
+            * (0.85f + (0.3f * Value(new Vector2(u * 14, v * 8))));
+        foreach (Vector4 clump in (Vector4[])[new(0, 0.98f, 0, 0.5f), new(-0.38f, 0.7f, 0.1f, 0.4f), new(0.36f, 0.72f, 0.2f, 0.4f),
+            new(0.05f, 0.7f, -0.36f, 0.42f)])
             shape.Ball(clump.AsVector3(), new Vector3(1, 0.82f, 1) * clump.W, 8, 5, leaves);
         for (int i = 0; i < 9; i++)
             Peach(shape, (Circle(i * 0.382f) * (0.72f - (i * 0.052f))) with { Y = 0.78f + (i * 0.07f) }, 0.115f);
@@ -127,7 +133,8 @@ internal static class Things
 
     private static void Mound(Shape shape)
     {
-        shape.Lathe(default, 9, (u, v) => Earth * (1.1f + (0.5f * Value(new Vector2(u * 12, v * 5)))), (0.75f, 0), (0.45f, 0.2f), (0, 0.3f));
+        shape.Lathe(default, 9, (u, v) => Earth * (1.1f + (0.5f * Value(new Vector2(u * 12, v * 5)))), (0.75f, 0),
+            (0.45f, 0.2f), (0, 0.3f));
         shape.In(Straw).Rod(new(0.2f, 0.2f, 0), new(0.5f, 1.1f, -0.1f), 0.03f, 0.03f, 4);
         shape.In(Mist).Ball(new(0.22f, 0.3f, 0), new(0.14f, 0.2f, 0.03f), 6, 3);
         shape.At(new(-0.2f, -0.14f, 0.1f), 0, 0.9f);
@@ -138,11 +145,7 @@ internal static class Things
     {
         var figure = new Figure([new("root", -1, default), .. Enumerable.Range(0, 3).Select(i => new Bone($"flame{i}", 0, default))])
         {
-            Clips =
-            [
-                new("Idle", 1.2f, t => string.Join(", ", Enumerable.Range(0, 3).Select(i =>
-                    $"flame{i} scale 1 {1 + (0.2f * Wave((t * (i + 2)) + (i * 0.3f)))} 1, flame{i} {6 * Wave((t * 2) + (i * 0.4f))} 0 {6 * Wave(t + (i * 0.3f))}"))),
-            ],
+            Clips = [new("Idle", 1.2f, t => Flickering(0, t) + Flickering(1, t) + Flickering(2, t))],
         };
         Shape shape = figure.Shape;
         more(shape);
@@ -161,6 +164,9 @@ internal static class Things
         shape.Alpha = (_, v) => v * v * 0.6f;
         shape.On(0).In(Lantern * 0.8f).Disc(new(0, 0.04f, 0), new(3), 14, 3);
         return figure;
+
+        static string Flickering(int i, float t) => $"flame{i} scale 1 {1 + (0.2f * Wave((t * (i + 2)) + (i * 0.3f)))} 1, "
+            + $"flame{i} {6 * Wave((t * 2) + (i * 0.4f))} 0 {6 * Wave(t + (i * 0.3f))}, ";
     }
 
     private static void Spit(Shape shape)
@@ -169,13 +175,15 @@ internal static class Things
             shape.In(Wood * 1.2f).Rod(new(side * 0.8f, 0, 0), new(side * 0.75f, 1.1f, 0), 0.045f, 0.035f, 4);
         shape.Rod(new(-0.95f, 1, 0), new(0.95f, 1, 0), 0.025f, 0.025f, 4);
         // The carp.
-        shape.Tube(7, [(new(-0.62f, 1, 0), 0.17f), (new(-0.42f, 1, 0), 0.05f), (new(0, 1, 0), 0.2f), (new(0.35f, 1, 0), 0.17f), (new(0.58f, 1, 0), 0)],
+        shape.Tube(7, [(new(-0.62f, 1, 0), 0.17f), (new(-0.42f, 1, 0), 0.05f), (new(0, 1, 0), 0.2f), (new(0.35f, 1, 0), 0.17f),
+            (new(0.58f, 1, 0), 0)],
             (_, v) => Mix(Lantern, Earth, 0.3f + (0.25f * Wave(v * 6))));
     }
 
     private static void ShrineLamp(Shape shape)
     {
-        shape.In(Mix(Lantern, Earth, 0.5f)).Lathe(default, 6, (0.45f, 0), (0.4f, 0.16f), (0.16f, 0.3f), (0.14f, 0.8f), (0.38f, 0.95f), (0, 0.96f));
+        shape.In(Mix(Lantern, Earth, 0.5f)).Lathe(default, 6, (0.45f, 0), (0.4f, 0.16f), (0.16f, 0.3f), (0.14f, 0.8f), (0.38f, 0.95f),
+            (0, 0.96f));
         shape.Lathe(new(0, 1.32f, 0), 6, (0, 0), (0.56f, 0.03f), (0.2f, 0.2f), (0, 0.48f));
         shape.Emissive = true;
         shape.In(Lantern).Lathe(new(0, 0.95f, 0), 6, (0.22f, 0), (0.25f, 0.4f));
@@ -183,20 +191,23 @@ internal static class Things
 
     private static void Purse(Shape shape)
     {
-        shape.Lathe(default, 8, (_, v) => v is > 0.66f and < 0.82f ? Red : Gold, (0.1f, 0), (0.24f, 0.1f), (0.21f, 0.27f), (0.07f, 0.38f), (0.15f, 0.48f));
+        shape.Lathe(default, 8, (_, v) => v is > 0.66f and < 0.82f ? Red : Gold, (0.1f, 0), (0.24f, 0.1f), (0.21f, 0.27f), (0.07f, 0.38f),
+            (0.15f, 0.48f));
         shape.In(Earth).Disc(new(0, 0.46f, 0), new(0.13f), 8);
     }
 
     private static void Basket(Shape shape)
     {
-        shape.Lathe(default, 10, (u, v) => Straw * (((int)(u * 12) + (int)(v * 6)) % 2 == 0 ? 1 : 0.75f), (0.18f, 0), (0.28f, 0.2f), (0.17f, 0.42f), (0.22f, 0.5f));
+        shape.Lathe(default, 10, (u, v) => Straw * (((int)(u * 12) + (int)(v * 6)) % 2 == 0 ? 1 : 0.75f), (0.18f, 0), (0.28f, 0.2f),
+            (0.17f, 0.42f), (0.22f, 0.5f));
         shape.In(DarkWood).Disc(new(0, 0.46f, 0), new(0.19f));
     }
 
     private static void Tombstone(Shape shape)
     {
         shape.In(Stone(0.55f)).Box(new(0, 0.1f, 0), new(1.2f, 0.2f, 0.7f));
-        shape.Box(new(0, 0.7f, 0), new(0.8f, 1, 0.26f), (u, v) => Stone(MathF.Abs(u - 0.5f) < 0.14f && v is > 0.15f and < 0.85f && v * 6 % 1 > 0.35f ? 0.2f : 0.85f));
+        shape.Box(new(0, 0.7f, 0), new(0.8f, 1, 0.26f), (u, v) =>
+            Stone(MathF.Abs(u - 0.5f) < 0.14f && v is > 0.15f and < 0.85f && v * 6 % 1 > 0.35f ? 0.2f : 0.85f));
         shape.In(Stone(0.65f)).Lathe(new(0, 1.2f, 0), 4, (0.6f, 0), (0, 0.26f));
     }
 
@@ -209,7 +220,8 @@ internal static class Things
             Clips =
             [
                 new("Idle", 3, t => $"hips 0 {3 * Wave(t)} {1.5f * Wave(t + 0.2f)}"),
-                Clip.Keyed("Hurt", (0, upright), (0.07f, "hips -20 14 0"), (0.2f, "hips 11 -8 0"), (0.32f, "hips -5 0 0"), (0.45f, upright)),
+                Clip.Keyed("Hurt", (0, upright), (0.07f, "hips -20 14 0"), (0.2f, "hips 11 -8 0"), (0.32f, "hips -5 0 0"),
+                    (0.45f, upright)),
                 Clip.Keyed("Die", (0, upright), (0.5f, "hips -84 0 0")),
             ],
         };
@@ -224,7 +236,9 @@ internal static class Things
         return figure;
     }
 
-    /// <summary>Open on all sides and with a small roof, so that the bride is seen from above. The bearers stand at the seats "ride_11" and so on.</summary>
+    /// <summary>
+    /// Open on all sides and with a small roof, so that the bride is seen from above. The bearers stand at the seats "ride_11" and so on.
+    /// </summary>
     private static Figure SedanChair()
     {
         Clip standing = new("", 3, t => $"chair 0 0 {0.5f * Wave(t)}");
@@ -246,7 +260,8 @@ internal static class Things
         shape.Box(new(0, 1.25f, -0.15f), new(0.8f, 0.32f, 0.6f), lacquer);
         shape.Box(new(0, 1.7f, -0.5f), new(0.9f, 1.2f, 0.1f), lacquer);
         shape.In(Gold).Rod(new(0, 2.2f, -0.55f), new(0, 3, -0.45f), 0.03f, 0.03f, 4, closed: false);
-        shape.Lathe(new(0, 2.8f, -0.4f), 10, (_, v) => v is < 0.2f or > 0.85f ? Gold : Red * 1.1f, (0.62f, 0), (0.62f, 0.14f), (0.2f, 0.3f), (0, 0.5f));
+        shape.Lathe(new(0, 2.8f, -0.4f), 10, (_, v) => v is < 0.2f or > 0.85f ? Gold : Red * 1.1f, (0.62f, 0), (0.62f, 0.14f),
+            (0.2f, 0.3f), (0, 0.5f));
         foreach (int side in (int[])[-1, 1])
         {
             shape.Emissive = false;

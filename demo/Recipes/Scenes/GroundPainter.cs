@@ -18,7 +18,8 @@ internal sealed class GroundPainter(ScenePlan plan, Region region, SKCanvas canv
 
     public static SKBitmap Paint(ScenePlan plan, Region region, float texelsPerUnit)
     {
-        var bitmap = new SKBitmap((int)(region.Size.X * texelsPerUnit), (int)(region.Size.Y * texelsPerUnit), SKColorType.Rgba8888, SKAlphaType.Opaque);
+        var bitmap = new SKBitmap((int)(region.Size.X * texelsPerUnit), (int)(region.Size.Y * texelsPerUnit), SKColorType.Rgba8888,
+            SKAlphaType.Opaque);
         using var canvas = new SKCanvas(bitmap);
         using var paint = new SKPaint { IsAntialias = true, StrokeCap = SKStrokeCap.Round };
         var painter = new GroundPainter(plan, region, canvas, paint);
@@ -52,7 +53,8 @@ internal sealed class GroundPainter(ScenePlan plan, Region region, SKCanvas canv
             int first = (int)at.X + ((int)at.Y * columns);
             float right = at.X - (int)at.X, down = at.Y - (int)at.Y;
             Vector3 value = Vector3.Lerp(
-                Vector3.Lerp(samples[first], samples[first + 1], right), Vector3.Lerp(samples[first + columns], samples[first + columns + 1], right), down);
+                Vector3.Lerp(samples[first], samples[first + 1], right),
+                    Vector3.Lerp(samples[first + columns], samples[first + columns + 1], right), down);
             Vector3 color = new Vector3((byte)texels[i], (byte)(texels[i] >> 8), (byte)(texels[i] >> 16)) / 255;
             color = Vector3.Min(combine(color, value), Vector3.One) * 255;
             texels[i] = (uint)color.X | ((uint)color.Y << 8) | ((uint)color.Z << 16) | 0xFF000000;
@@ -74,7 +76,8 @@ internal sealed class GroundPainter(ScenePlan plan, Region region, SKCanvas canv
                 GroundKind.Moor => Mix(Mix(Moss, River, 0.3f) * 0.85f, Mix(Moss, Earth, 0.25f) * 1.1f, broad),
                 GroundKind.Earth => Mix(Mix(Mix(Earth, Moss, 0.3f), Straw, 0.2f), Mix(Mix(Earth, Moss, 0.2f), Mist, 0.25f), broad),
                 GroundKind.Mud => Mud * (0.96f + (0.08f * broad)),
-                GroundKind.Shallows => Mix(Mix(Moss, Mist, 0.25f), Mix(River, Moss, 0.1f + (0.3f * broad)) * 1.1f, Noise.Smooth(-distance / 1.6f)),
+                GroundKind.Shallows =>
+                    Mix(Mix(Moss, Mist, 0.25f), Mix(River, Moss, 0.1f + (0.3f * broad)) * 1.1f, Noise.Smooth(-distance / 1.6f)),
                 _ => Mix(Stone(0.2f), Moss * 0.7f, broad),
             };
             color = Mix(color, own, Noise.Smooth(0.5f - ((distance + ragged - (patch.Kind <= GroundKind.Moor ? 0.4f : 0)) * 2.6f)));
@@ -88,7 +91,8 @@ internal sealed class GroundPainter(ScenePlan plan, Region region, SKCanvas canv
     {
         EveningLight light = plan.LightIn(region);
         (Vector2 Middle, Vector2 Radius, float Darkness)[] shadows =
-            [.. plan.Sites.SelectMany(site => site.Shadows).Where(shadow => region.Grown(shadow.Radius.Length() + 1).Contains(shadow.Middle))];
+            [.. plan.Sites.SelectMany(site => site.Shadows)
+                .Where(shadow => region.Grown(shadow.Radius.Length() + 1).Contains(shadow.Middle))];
         return at =>
         {
             float open = 1;
@@ -119,7 +123,8 @@ internal sealed class GroundPainter(ScenePlan plan, Region region, SKCanvas canv
             Vector3 color = SlabColor(column, row);
             canvas.DrawRoundRect(stone, 0.1f, 0.1f, Fill(color * 0.76f));
             canvas.DrawRoundRect(stone with { Top = stone.Top + 0.05f }, 0.1f, 0.1f, Fill(color * 1.1f));
-            canvas.DrawRoundRect(new SKRect(stone.Left + 0.03f, stone.Top + 0.05f, stone.Right, stone.Bottom - 0.035f), 0.09f, 0.09f, Fill(color));
+            canvas.DrawRoundRect(new SKRect(stone.Left + 0.03f, stone.Top + 0.05f, stone.Right, stone.Bottom - 0.035f), 0.09f, 0.09f,
+                Fill(color));
 
             float Joint(int number) => number + ((row & 1) * 0.5f) + ((Noise.Hash(number, row, 7) - 0.5f) * 0.45f);
         }
@@ -147,7 +152,8 @@ internal sealed class GroundPainter(ScenePlan plan, Region region, SKCanvas canv
     }
 
     private static Vector3 SlabColor(int column, int row) =>
-        Mix(Mix(Stone(0.5f + (0.17f * Noise.Hash(column, row, 8))), Moss, 0.1f), Noise.Hash(column, row, 9) < 0.5f ? River : Straw, 0.09f * Noise.Hash(column, row, 10));
+        Mix(Mix(Stone(0.5f + (0.17f * Noise.Hash(column, row, 8))), Moss, 0.1f), Noise.Hash(column, row, 9) < 0.5f ? River : Straw,
+            0.09f * Noise.Hash(column, row, 10));
 
     /// <summary>Tufts, flowers, pebbles and ripples.</summary>
     private void Strew()
@@ -171,11 +177,13 @@ internal sealed class GroundPainter(ScenePlan plan, Region region, SKCanvas canv
                     canvas.DrawOval(at.X, at.Y, 0.075f * size * size, 0.06f * size * size, Fill(Stone(0.1f + (0.42f * size))));
                     break;
                 case GroundKind.Earth or GroundKind.Mud when chance > 0.6f:
-                    canvas.DrawLine(at.X, at.Y, at.X + (0.3f * size), at.Y + ((lush - 0.5f) * 0.2f), Stroke(size > 1 ? Straw : Night, 0.06f, 0.09f));
+                    canvas.DrawLine(at.X, at.Y, at.X + (0.3f * size), at.Y + ((lush - 0.5f) * 0.2f),
+                        Stroke(size > 1 ? Straw : Night, 0.06f, 0.09f));
                     break;
                 case GroundKind.Shallows when chance > 0.995f - (0.25f * Math.Max(0, lush - 0.66f)):
                     canvas.DrawCircle(at.X + 0.03f, at.Y - 0.05f, 0.29f * size, Fill(Night, 0.3f));
-                    canvas.DrawArc(SKRect.Create(at.X - (0.28f * size), at.Y - (0.28f * size), 0.56f * size, 0.56f * size), size * 900, 325, true, Fill(Moss * (0.6f + (0.6f * size))));
+                    canvas.DrawArc(SKRect.Create(at.X - (0.28f * size), at.Y - (0.28f * size), 0.56f * size, 0.56f * size), size * 900,
+                        325, true, Fill(Moss * (0.6f + (0.6f * size))));
                     break;
                 case GroundKind.Shallows when chance < 0.16f:
                     canvas.DrawArc(SKRect.Create(at.X - size, at.Y, size * 2, size), 235, 70, false, Stroke(Mist, 0.045f, 0.3f * lush));

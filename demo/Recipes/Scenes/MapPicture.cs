@@ -39,7 +39,8 @@ public static class MapPicture
             Vector2 at = new Vector2(column + 0.5f, row + 0.5f) * Cell;
             if (terrain.HeightAt(at) >= 0)
                 continue;
-            paint.Color = Palette.ToColor(Palette.Mix(Palette.Night, Palette.River, 0.3f + (0.1f * Noise.Value(at * new Vector2(0.15f, 0.7f)))));
+            paint.Color = Palette.ToColor(
+                Palette.Mix(Palette.Night, Palette.River, 0.3f + (0.1f * Noise.Value(at * new Vector2(0.15f, 0.7f)))));
             canvas.DrawRect(column * Cell, row * Cell, Cell, Cell, paint);
         }
     }

@@ -13,10 +13,13 @@ internal static class Riverside
 
     private const float Below = Buildings.Draught;
 
-    /// <summary>Lantern posts on the quay and, as the last one, on the pier; the lantern hangs to the right (1) or to the left (-1).</summary>
+    /// <summary>
+    /// Lantern posts on the quay and, as the last one, on the pier; the lantern hangs to the right (1) or to the left (-1).
+    /// </summary>
     private static readonly (Vector3 Foot, int Side)[] s_posts =
     [
-        (new(-4.6f, QuayHeight, 20.7f), 1), (new(9, QuayHeight, 20.7f), -1), (new(14.2f, QuayHeight, 20.7f), 1), (new(20.5f, QuayHeight, 20.7f), -1),
+        (new(-4.6f, QuayHeight, 20.7f), 1), (new(9, QuayHeight, 20.7f), -1), (new(14.2f, QuayHeight, 20.7f), 1),
+        (new(20.5f, QuayHeight, 20.7f), -1),
         (new(-1, QuayHeight, 36), 1), (new(7.4f, QuayHeight, 42), -1), (new(2.75f, PierHeight, 0.1f), -1),
     ];
 
@@ -60,7 +63,8 @@ internal static class Riverside
     }
 
     /// <summary>The pier, and the same places mirrored in the water.</summary>
-    private static Stage SeenFromPier { get; } = new(new(0, 1.9f, -6), new(-4, 3, -7), new(4, 3, -7), new(0, -1.9f, -6), new(-3, 1, -2), new(3, 1, -2));
+    private static Stage SeenFromPier { get; } = new(new(0, 1.9f, -6), new(-4, 3, -7), new(4, 3, -7), new(0, -1.9f, -6), new(-3, 1, -2),
+        new(3, 1, -2));
 
     /// <summary>A template with a flickering glow at each lantern post. Those at the houses shine steadily, by the part "shine".</summary>
     [Recipe("lantern glows")]
@@ -77,7 +81,8 @@ internal static class Riverside
     private static IReadOnlyList<(Vector3 Place, float Strength)> Lanterns { get; } =
     [
         .. s_posts.Select(post => (Buildings.LanternOf(post.Foot, post.Side), post.Foot.Y < QuayHeight ? 1.9f : 1f)),
-        .. s_houses.SelectMany(house => Buildings.LanternsOf(house.Foot, house.Turn, house.Size, house.Floors)).Select(place => (place, 0.7f)),
+        .. s_houses.SelectMany(house => Buildings.LanternsOf(house.Foot, house.Turn, house.Size, house.Floors))
+        .Select(place => (place, 0.7f)),
     ];
 
     private static void Land(Shape shape)
@@ -116,7 +121,8 @@ internal static class Riverside
         {
             Vector3 place = At(u, v);
             float paved = place.X is > -8 and < 34 ? Math.Clamp((24 - place.Z) / 2, 0, 1) : 0;
-            return Palette.Mix(Palette.Mix(Palette.Earth, Palette.Grass, Math.Clamp((place.Y + 0.1f) * 3, 0.2f, 1)), Palette.Stone(0.6f), paved);
+            return Palette.Mix(Palette.Mix(Palette.Earth, Palette.Grass, Math.Clamp((place.Y + 0.1f) * 3, 0.2f, 1)),
+                Palette.Stone(0.6f), paved);
         });
 
         Vector3 At(float u, float v)
@@ -138,7 +144,8 @@ internal static class Riverside
         shape.MaxEdge = 1.2f;
         // The joints behind the stones.
         shape.Color = Palette.Stone(0.2f);
-        shape.Quad(new(from, -Below, QuayFront + 0.02f), new(from, QuayHeight, QuayFront + 0.02f), new(to, QuayHeight, QuayFront + 0.02f), new(to, -Below, QuayFront + 0.02f));
+        shape.Quad(new(from, -Below, QuayFront + 0.02f), new(from, QuayHeight, QuayFront + 0.02f), new(to, QuayHeight, QuayFront + 0.02f),
+            new(to, -Below, QuayFront + 0.02f));
         int stones = (int)((to - from) / 1.7f);
         for (int i = 0; i < stones; i++)
         {
@@ -148,8 +155,10 @@ internal static class Riverside
                 float shift = row * width / 2, low = (row * 0.5f) - Below;
                 shape.Color = Palette.Stone(0.42f + (0.14f * Noise.Hash(i, row)));
                 shape.Quad(
-                    new(x - (width / 2) + shift + 0.02f, low, QuayFront), new(x - (width / 2) + shift + 0.02f, low + 0.48f, QuayFront - 0.03f),
-                    new(x + (width / 2) + shift - 0.02f, low + 0.48f, QuayFront - 0.03f), new(x + (width / 2) + shift - 0.02f, low, QuayFront));
+                    new(x - (width / 2) + shift + 0.02f, low, QuayFront),
+                        new(x - (width / 2) + shift + 0.02f, low + 0.48f, QuayFront - 0.03f),
+                    new(x + (width / 2) + shift - 0.02f, low + 0.48f, QuayFront - 0.03f),
+                        new(x + (width / 2) + shift - 0.02f, low, QuayFront));
             }
             shape.Color = Palette.Stone(0.75f + (0.1f * Noise.Hash(i, 7)));
             shape.Box(new Vector3(x, QuayHeight - 0.04f, QuayFront + 0.15f), new Vector3(width, 0.24f, 0.5f));
@@ -204,7 +213,8 @@ internal static class Riverside
             return new Vector3(cos * wide, v * 0.24f, sin * wide);
         }, (u, v) => straw * (((int)(u * 20.01f) + (int)(v * 6.01f)) % 2 == 0 ? 1.05f : 0.78f));
         shape.Color = straw * 1.2f;
-        shape.Lathe(new Vector3(0, 0.22f, 0), 16, (0.265f, 0), (0.29f, 0.015f), (0.285f, 0.04f), (0.24f, 0.035f), (0.2f, -0.02f), (0, -0.03f));
+        shape.Lathe(new Vector3(0, 0.22f, 0), 16, (0.265f, 0), (0.29f, 0.015f), (0.285f, 0.04f), (0.24f, 0.035f), (0.2f, -0.02f),
+            (0, -0.03f));
         for (int i = 0; i < 9; i++)
         {
             (float sin, float cos) = MathF.SinCos(i * MathF.Tau / 6);
@@ -214,7 +224,8 @@ internal static class Riverside
         }
         foreach ((Vector3 foot, float size, Vector3 glaze) in new[]
         {
-            (new Vector3(2.02f, PierHeight, -0.32f), 1f, Palette.Mix(Palette.River, Palette.Mist, 0.25f)), (new(1.72f, PierHeight, -0.08f), 0.72f, Palette.Mix(Palette.Red, Palette.Earth, 0.4f)),
+            (new Vector3(2.02f, PierHeight, -0.32f), 1f, Palette.Mix(Palette.River, Palette.Mist, 0.25f)),
+            (new(1.72f, PierHeight, -0.08f), 0.72f, Palette.Mix(Palette.Red, Palette.Earth, 0.4f)),
         })
         {
             shape.At(foot, 0, size);
@@ -236,7 +247,8 @@ internal static class Riverside
             shape.Surface(64, 1, (u, v) =>
             {
                 float x = (u - 0.5f) * distance * 3.4f, way = u * 9;
-                float crest = 0.55f + (0.25f * MathF.Sin(way + start)) + (0.13f * MathF.Sin((way * 2.3f) + (start * 3))) + (0.05f * MathF.Sin((way * 5.9f) + start));
+                float crest = 0.55f + (0.25f * MathF.Sin(way + start)) + (0.13f * MathF.Sin((way * 2.3f) + (start * 3)))
+                    + (0.05f * MathF.Sin((way * 5.9f) + start));
                 // Low on the left, where the sun went down.
                 crest *= 0.45f + (0.55f * Math.Clamp((u - 0.18f) * 3.2f, 0, 1));
                 return new Vector3(x, (crest * height * v) - 1, distance + (v * 14));
@@ -254,11 +266,13 @@ internal static class Riverside
         shape.Emissive = true;
         for (int i = 0; i < 90; i++)
         {
-            float around = (Noise.Hash(i, 1) - 0.35f) * 1.5f, up = 0.2f + (0.17f * Noise.Hash(i, 2)), size = 0.03f + (0.07f * MathF.Pow(Noise.Hash(i, 3), 4));
+            float around = (Noise.Hash(i, 1) - 0.35f) * 1.5f, up = 0.2f + (0.17f * Noise.Hash(i, 2)),
+                size = 0.03f + (0.07f * MathF.Pow(Noise.Hash(i, 3), 4));
             if (around is > 0.24f and < 0.5f || up < 0.24f - (0.1f * around))
                 continue;
             Vector3 ahead = new(MathF.Sin(around) * MathF.Cos(up), MathF.Sin(up), MathF.Cos(around) * MathF.Cos(up));
-            Vector3 right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, ahead)) * size, top = Vector3.Normalize(Vector3.Cross(ahead, right)) * size;
+            Vector3 right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, ahead)) * size,
+                top = Vector3.Normalize(Vector3.Cross(ahead, right)) * size;
             Vector3 middle = eye + (ahead * Distance);
             shape.Color = Palette.Mix(Palette.Mist, Palette.Lantern, 0.4f * Noise.Hash(i, 4)) * (0.6f + (0.4f * Noise.Hash(i, 5)));
             shape.Quad(middle - right - top, middle - right + top, middle + right + top, middle + right - top);
@@ -281,7 +295,9 @@ internal static class Riverside
     private static void Mist(Shape shape)
     {
         shape.Emissive = true;
-        foreach ((float x, float z, float width, float height) in new[] { (-9f, 19f, 20f, 1.5f), (6.5f, 18.5f, 22f, 1.3f), (-20f, 23f, 26f, 2.2f) })
-            shape.Quad(new(x - (width / 2), -height * 0.3f, z), new(x - (width / 2), height * 0.7f, z), new(x + (width / 2), height * 0.7f, z), new(x + (width / 2), -height * 0.3f, z));
+        foreach ((float x, float z, float width, float height) in new[] { (-9f, 19f, 20f, 1.5f), (6.5f, 18.5f, 22f, 1.3f),
+            (-20f, 23f, 26f, 2.2f) })
+            shape.Quad(new(x - (width / 2), -height * 0.3f, z), new(x - (width / 2), height * 0.7f, z),
+                new(x + (width / 2), height * 0.7f, z), new(x + (width / 2), -height * 0.3f, z));
     }
 }

@@ -55,7 +55,8 @@ public sealed class ScenePlan
     public static ScenePlan Read(string file)
     {
         var readable = new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
-        return new ScenePlan(Path.GetFileName(file)[..^Extension.Length], JsonNode.Parse(File.ReadAllText(file), null, readable)!.AsObject());
+        return new ScenePlan(Path.GetFileName(file)[..^Extension.Length],
+            JsonNode.Parse(File.ReadAllText(file), null, readable)!.AsObject());
     }
 
     public GroundDrawing Ground() => _ground.Value;

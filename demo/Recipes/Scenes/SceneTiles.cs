@@ -52,7 +52,8 @@ public sealed class SceneTiles
         AddScenery("", tile, TileTexelsPerUnit);
         foreach ((Footing footing, Geometry geometry) in WalkableGround.Colliders(_plan.Terrain, tile))
             AddNode($"{footing}", geometry, Underfoot($"{footing}", footing));
-        AddNode("Decks", Lit(tile, site => site.Deck, SceneryTextures.PatternUv), [Renderer("Decks", $"{Kit}:Props"), .. Underfoot("Decks", Footing.Wood)]);
+        AddNode("Decks", Lit(tile, site => site.Deck, SceneryTextures.PatternUv),
+            [Renderer("Decks", $"{Kit}:Props"), .. Underfoot("Decks", Footing.Wood)]);
 
         // The channels of the puddles' control map: mud at the rim, water inside.
         var footings = new JsonArray((int)Footing.Earth, (int)Footing.Water, (int)Footing.Earth, (int)Footing.Earth);
@@ -63,7 +64,8 @@ public sealed class SceneTiles
     private void AddEffects(Region tile)
     {
         foreach ((string template, Vector3 at) in SitesIn(tile).SelectMany(site => site.Effects))
-            _nodes.Add(new JsonObject { ["copy"] = $"{Kit}:{template}", ["layer"] = SceneryLayer, ["position"] = new JsonArray(at.X, at.Y, at.Z) });
+            _nodes.Add(new JsonObject { ["copy"] = $"{Kit}:{template}", ["layer"] = SceneryLayer,
+                ["position"] = new JsonArray(at.X, at.Y, at.Z) });
     }
 
     private void AddBackdrop()
@@ -103,7 +105,8 @@ public sealed class SceneTiles
                 ["_MainTex"] = $"{prefix}GroundTexture",
                 ["_Color"] = SceneryTextures.Unshaded(),
             });
-            AddNode($"{prefix}Ground", ground, [Renderer($"{prefix}Ground", $"{prefix}GroundPaint"), .. Underfoot($"{prefix}Ground", Footing.Earth)]);
+            AddNode($"{prefix}Ground", ground,
+                [Renderer($"{prefix}Ground", $"{prefix}GroundPaint"), .. Underfoot($"{prefix}Ground", Footing.Earth)]);
         }
         AddNode($"{prefix}Props", Lit(region, site => site.Solid, SceneryTextures.PatternUv), Renderer($"{prefix}Props", $"{Kit}:Props"));
         AddNode($"{prefix}Leaves", Lit(region, site => site.Leaves), Renderer($"{prefix}Leaves", $"{Kit}:Willow"));
@@ -120,7 +123,9 @@ public sealed class SceneTiles
         });
     }
 
-    /// <summary>A halo around each lantern, and its golden streak on the water. Both are turned to the camera's usual place in the south.</summary>
+    /// <summary>
+    /// A halo around each lantern, and its golden streak on the water. Both are turned to the camera's usual place in the south.
+    /// </summary>
     private Geometry Glow(Region region)
     {
         Shape halos = new(), streaks = new();
@@ -128,10 +133,12 @@ public sealed class SceneTiles
         foreach ((Vector3 at, float strength) in SitesIn(region).SelectMany(site => site.Lights))
         {
             float radius = 0.6f + (0.55f * strength);
-            halos.Surface(1, 1, (u, v) => at + (new Vector3((2 * u) - 1, ((2 * v) - 1) * 0.87f, ((2 * v) - 1) * 0.5f) * radius) + towardsEye);
+            halos.Surface(1, 1, (u, v) => at + (new Vector3((2 * u) - 1, ((2 * v) - 1) * 0.87f, ((2 * v) - 1) * 0.5f) * radius)
+                + towardsEye);
             Vector2 mirrored = at.Ground() - new Vector2(0, at.Y * 1.2f);
             if (_plan.Terrain.HeightAt(mirrored) < 0)
-                streaks.Surface(1, 1, (u, v) => (mirrored + (new Vector2(u - 0.5f, (v - 0.62f) * (1.2f + (at.Y * 0.6f))) * radius * 1.7f)).AtHeight(0.02f));
+                streaks.Surface(1, 1, (u, v) => (mirrored + (new Vector2(u - 0.5f, (v - 0.62f) * (1.2f + (at.Y * 0.6f))) * radius * 1.7f))
+                    .AtHeight(0.02f));
         }
         HashSet<Patch> onWater = [.. streaks.Patches];
         return Shape.Merge([.. streaks.Patches, .. halos.Patches], (patch, vertex) =>

@@ -35,7 +35,8 @@ internal static class SceneryTextures
         if (x < 128)
             return new Vector4(1, 1, 1, 0.72f * MathF.Pow(Math.Max(0, 1 - at.Length()), 2.4f));
         float ripple = Noise.Value(new Vector2(at.X * 2.2f, at.Y * 15));
-        float glow = Math.Max(0, 1 - (at + new Vector2((Noise.Value(new Vector2(9, at.Y * 9)) - 0.5f) * 0.5f * (1 - MathF.Abs(at.X)), 0)).Length());
+        float glow = Math.Max(0, 1 - (at + new Vector2((Noise.Value(new Vector2(9, at.Y * 9)) - 0.5f) * 0.5f * (1 - MathF.Abs(at.X)), 0))
+            .Length());
         return new Vector4(1, 1.15f, 1, glow * glow * (0.35f + (1.3f * Noise.Smooth((ripple - 0.42f) * 7))));
     });
 
@@ -48,7 +49,8 @@ internal static class SceneryTextures
         {
             "control" => new Vector4(1 - wet, wet, 0, 0),
             "mud" => new Vector4(Palette.Mud * grain, 1),
-            _ => new Vector4(Palette.Mix(Palette.River, Palette.Mist, 0.24f + (0.05f * Noise.Wave((y / 64f) + (0.2f * Noise.Wave(x / 64f))))) * 0.8f, 1),
+            _ => new Vector4(
+                Palette.Mix(Palette.River, Palette.Mist, 0.24f + (0.05f * Noise.Wave((y / 64f) + (0.2f * Noise.Wave(x / 64f))))) * 0.8f, 1),
         };
     });
 

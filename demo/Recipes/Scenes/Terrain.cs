@@ -3,7 +3,9 @@ using System.Text.Json.Nodes;
 
 namespace Corelay.Demo.Recipes;
 
-/// <summary>A "box", a "disc" or a "way" with a "width". "round" rounds a box's corners; "rough" lets the edge wander by that much.</summary>
+/// <summary>
+/// A "box", a "disc" or a "way" with a "width". "round" rounds a box's corners; "rough" lets the edge wander by that much.
+/// </summary>
 /// <param name="Distance">From the edge, negative inside.</param>
 internal sealed record Outline(Func<Vector2, float> Distance, Region Bounds)
 {
@@ -14,7 +16,8 @@ internal sealed record Outline(Func<Vector2, float> Distance, Region Bounds)
             : json["way"] is not null ? Way([.. ScenePlan.List(json, "way").Select(ScenePlan.Point)], ((float?)json["width"] ?? 5) / 2)
             : throw new FormatException($"{json.GetPath()} needs a \"box\", a \"disc\" or a \"way\"");
         return (float?)json["rough"] is not { } rough ? even : new Outline(
-            at => even.Distance(at) + (rough * ((Noise.Value(at * 0.3f) * 1.4f) + (Noise.Value(at * 0.9f, 1) * 0.6f) - 1)), even.Bounds.Grown(rough));
+            at => even.Distance(at) + (rough * ((Noise.Value(at * 0.3f) * 1.4f) + (Noise.Value(at * 0.9f, 1) * 0.6f) - 1)),
+                even.Bounds.Grown(rough));
     }
 
     private static Outline Box(float[] edges, float round)
@@ -66,7 +69,8 @@ internal sealed record GroundPatch(GroundKind Kind, Outline Outline, bool HasWal
 {
     public static GroundPatch Read(JsonNode json) => Enum.TryParse((string?)json["kind"], ignoreCase: true, out GroundKind kind)
         ? new GroundPatch(kind, Outline.Read(json), (bool?)json["wall"] ?? false)
-        : throw new FormatException($"{json.GetPath()}: there is no ground \"{json["kind"]}\", only {string.Join(", ", Enum.GetNames<GroundKind>())}");
+        : throw new FormatException(
+        $"{json.GetPath()}: there is no ground \"{json["kind"]}\", only {string.Join(", ", Enum.GetNames<GroundKind>())}");
 }
 
 /// <summary>Flat land in water. Later patches lie on earlier ones; grass and moor are what makes the land, and have banks.</summary>

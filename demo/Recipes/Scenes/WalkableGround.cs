@@ -21,7 +21,8 @@ internal static class WalkableGround
             if (reached.ContainsKey(cell) || FreeHeight(plan, cell) is not { } height)
                 continue;
             reached.Add(cell, height);
-            foreach ((int, int) next in ((int, int)[])[(cell.X + 1, cell.Z), (cell.X - 1, cell.Z), (cell.X, cell.Z + 1), (cell.X, cell.Z - 1)])
+            foreach ((int, int) next in ((int, int)[])[(cell.X + 1, cell.Z), (cell.X - 1, cell.Z), (cell.X, cell.Z + 1),
+                (cell.X, cell.Z - 1)])
                 open.Push(next);
         }
         return GroundDrawing.Of(plan.Width, plan.Depth, (x, z) =>
@@ -44,7 +45,8 @@ internal static class WalkableGround
             {
                 if (x < region.Max.X && Under(x, z) == Under(start, z))
                     continue;
-                shapes.GetValueOrDefault(Under(start, z))?.Quad(new(start, Height, z), new(start, Height, z + 1), new(x, Height, z + 1), new(x, Height, z));
+                shapes.GetValueOrDefault(Under(start, z))?.Quad(new(start, Height, z), new(start, Height, z + 1), new(x, Height, z + 1),
+                    new(x, Height, z));
                 start = x;
             }
         }

@@ -27,7 +27,8 @@ internal sealed class SoundWriter(float seconds)
         for (int i = 0; i < _samples.Length; i++)
         {
             float toEnd = (i - (_samples.Length - Overlap)) / (float)Overlap, sample = wave((float)i / Rate);
-            _samples[i] += toEnd < 0 ? sample : (sample * MathF.Sqrt(1 - toEnd)) + (before[i - (_samples.Length - Overlap)] * MathF.Sqrt(toEnd));
+            _samples[i] += toEnd < 0 ? sample : (sample * MathF.Sqrt(1 - toEnd))
+                + (before[i - (_samples.Length - Overlap)] * MathF.Sqrt(toEnd));
         }
     }
 

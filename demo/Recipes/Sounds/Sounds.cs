@@ -9,9 +9,11 @@ internal static class Sounds
     [Recipe("tone")]
     public static byte[] Tone(JsonObject parameters)
     {
-        float hertz = (float?)parameters["hertz"] ?? 440, seconds = (float?)parameters["seconds"] ?? 1, volume = (float?)parameters["volume"] ?? 0.5f;
+        float hertz = (float?)parameters["hertz"] ?? 440, seconds = (float?)parameters["seconds"] ?? 1,
+            volume = (float?)parameters["volume"] ?? 0.5f;
         var sound = new SoundWriter(seconds);
-        sound.Add(t => volume * MathF.Exp(-4 * t / seconds) * (MathF.Sin(MathF.Tau * hertz * t) + (0.3f * MathF.Sin(2 * MathF.Tau * hertz * t))));
+        sound.Add(t => volume * MathF.Exp(-4 * t / seconds)
+            * (MathF.Sin(MathF.Tau * hertz * t) + (0.3f * MathF.Sin(2 * MathF.Tau * hertz * t))));
         return sound.ToFile((string)parameters["file"]!);
     }
 
@@ -36,8 +38,10 @@ internal static class Sounds
         // Drops and small waves at the posts.
         for (int i = 0; i < seconds * 5; i++)
         {
-            float at = (float)random.NextDouble() * (seconds - 0.3f), hertz = 320 + (700 * (float)random.NextDouble()), loud = volume * 0.05f * (float)random.NextDouble();
-            sound.Add(t => t > 0.3f ? 0 : loud * MathF.Exp(-22 * t) * Math.Min(1, t * 200) * MathF.Sin(MathF.Tau * hertz * t * (1 + (2.2f * t))), at);
+            float at = (float)random.NextDouble() * (seconds - 0.3f), hertz = 320 + (700 * (float)random.NextDouble()),
+                loud = volume * 0.05f * (float)random.NextDouble();
+            sound.Add(t => t > 0.3f ? 0 : loud * MathF.Exp(-22 * t) * Math.Min(1, t * 200)
+                * MathF.Sin(MathF.Tau * hertz * t * (1 + (2.2f * t))), at);
         }
         return sound.ToFile((string)parameters["file"]!);
     }
@@ -51,7 +55,8 @@ internal static class Sounds
         foreach ((float hertz, float pause, float start, float loud) in new[] { (4300f, 1f, 0.1f, 1f), (3800f, 1.6f, 0.5f, 0.45f) })
         {
             for (float at = start; at < seconds - 0.4f; at += pause)
-                sound.Add(t => t > 0.32f ? 0 : volume * loud * MathF.Pow(Math.Max(0, MathF.Sin(MathF.Tau * 14 * t)), 2) * MathF.Sin(MathF.PI * t / 0.32f) * MathF.Sin(MathF.Tau * hertz * t), at);
+                sound.Add(t => t > 0.32f ? 0 : volume * loud * MathF.Pow(Math.Max(0, MathF.Sin(MathF.Tau * 14 * t)), 2)
+                    * MathF.Sin(MathF.PI * t / 0.32f) * MathF.Sin(MathF.Tau * hertz * t), at);
         }
         return sound.ToFile((string)parameters["file"]!);
     }

@@ -12,14 +12,16 @@ internal static class GameIcons
     public static byte[] Digits(JsonObject parameters)
     {
         const string Signs = "0123456789+-.";
-        string[] styles = ["red", "river", "moss", "lantern", "lantern", "paper", "lantern", "lantern", "mist", "paper", "paper", "lantern", "moss", "paper", "lantern", "river", "red", "mist", "lantern"];
+        string[] styles = ["red", "river", "moss", "lantern", "lantern", "paper", "lantern", "lantern", "mist", "paper", "paper",
+            "lantern", "moss", "paper", "lantern", "river", "red", "mist", "lantern"];
         int width = (int?)parameters["width"] ?? 26, height = (int?)parameters["height"] ?? 36;
         return Textures.Draw(width * Signs.Length, height * styles.Length, canvas =>
         {
             for (int row = 0; row < styles.Length; row++)
             {
                 for (int i = 0; i < Signs.Length; i++)
-                    Write(canvas, Signs[i..(i + 1)], new SKRect(i * width, row * height, (i + 1) * width, (row + 1) * height), height * 0.86f, Palette.Find(styles[row], ""));
+                    Write(canvas, Signs[i..(i + 1)], new SKRect(i * width, row * height, (i + 1) * width, (row + 1) * height),
+                        height * 0.86f, Palette.Find(styles[row], ""));
             }
         });
     }
@@ -30,14 +32,17 @@ internal static class GameIcons
     {
         string text = (string?)parameters["text"] ?? "";
         int size = (int?)parameters["size"] ?? 40;
-        return Textures.Draw((size * text.Length) + 8, size + 8, canvas => Write(canvas, text, new SKRect(0, 0, (size * text.Length) + 8, size + 8), size, Palette.Find(parameters["color"], "paper")));
+        return Textures.Draw((size * text.Length) + 8, size + 8, canvas =>
+            Write(canvas, text, new SKRect(0, 0, (size * text.Length) + 8, size + 8), size, Palette.Find(parameters["color"], "paper")));
     }
 
     /// <summary>A shape in the words of SVG: "line", on "width" × "height" pixels (48), "color" ("lantern"), "edge" ("night").</summary>
     [Recipe("icon")]
-    public static byte[] Icon(JsonObject parameters) => Textures.Draw((int?)parameters["width"] ?? 48, (int?)parameters["height"] ?? 48, canvas =>
+    public static byte[] Icon(JsonObject parameters) =>
+        Textures.Draw((int?)parameters["width"] ?? 48, (int?)parameters["height"] ?? 48, canvas =>
     {
-        using SKPath path = SKPath.ParseSvgPathData((string?)parameters["line"] ?? "") ?? throw new ArgumentException("\"line\" isn't understood");
+        using SKPath path = SKPath.ParseSvgPathData((string?)parameters["line"] ?? "")
+            ?? throw new ArgumentException("\"line\" isn't understood");
         using var paint = new SKPaint { IsAntialias = true, Color = Palette.Find(parameters["color"], "lantern") };
         canvas.DrawPath(path, paint);
         (paint.IsStroke, paint.StrokeWidth, paint.StrokeJoin) = (true, 2, SKStrokeJoin.Round);
@@ -52,7 +57,8 @@ internal static class GameIcons
         int cells = (int?)parameters["cells"] ?? 8;
         return Paint((int?)parameters["size"] ?? 128, (x, y) =>
         {
-            float cloud = (0.55f * TilingNoise(x, y, cells)) + (0.3f * TilingNoise(x, y, cells * 2)) + (0.15f * TilingNoise(x, y, cells * 4));
+            float cloud = (0.55f * TilingNoise(x, y, cells)) + (0.3f * TilingNoise(x, y, cells * 2))
+                + (0.15f * TilingNoise(x, y, cells * 4));
             return new Vector3(Math.Clamp(((cloud - 0.5f) * 1.7f) + 0.5f, 0, 1));
         });
     }
@@ -90,7 +96,8 @@ internal static class GameIcons
             canvas.Scale(size / 128f);
             SKColor light = Palette.Find("paper", "");
             using var paint = new SKPaint { IsAntialias = true };
-            using (SKShader halo = SKShader.CreateRadialGradient(new SKPoint(64, 64), 63, [light.WithAlpha(70), light.WithAlpha(18), light.WithAlpha(0)], [0.25f, 0.6f, 1], SKShaderTileMode.Clamp))
+            using (SKShader halo = SKShader.CreateRadialGradient(new SKPoint(64, 64), 63,
+                [light.WithAlpha(70), light.WithAlpha(18), light.WithAlpha(0)], [0.25f, 0.6f, 1], SKShaderTileMode.Clamp))
             {
                 paint.Shader = halo;
                 canvas.DrawCircle(64, 64, 63, paint);
@@ -106,7 +113,8 @@ internal static class GameIcons
     {
         using SKTypeface face = SKFontManager.Default.MatchCharacter(text.FirstOrDefault('0')) ?? SKTypeface.Default;
         using var font = new SKFont(face, size * 0.9f) { Embolden = true };
-        using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = size * 0.16f, StrokeJoin = SKStrokeJoin.Round, Color = Palette.Find("night", "") };
+        using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = size * 0.16f, StrokeJoin = SKStrokeJoin.Round,
+            Color = Palette.Find("night", "") };
         // Signs keep their height on the line of the digits.
         font.MeasureText(char.IsAscii(text[0]) ? "0" : text, out SKRect letters);
         float width = font.MeasureText(text);

@@ -86,11 +86,13 @@ internal sealed class RiverPicture
     {
         using var paint = new SKPaint { IsAntialias = true };
         paint.Shader = Linear(new(0, 0), new(0, _height * 0.64f),
-            [s_night, Mix(s_night, s_river, 0.55f), Mix(s_river, s_mist, 0.25f), Mix(s_gold, s_mist, 0.45f), s_gold], [0, 0.3f, 0.58f, 0.85f, 1]);
+            [s_night, Mix(s_night, s_river, 0.55f), Mix(s_river, s_mist, 0.25f), Mix(s_gold, s_mist, 0.45f), s_gold],
+                [0, 0.3f, 0.58f, 0.85f, 1]);
         _canvas.DrawRect(0, 0, _width, _height, paint);
         // The sun has just gone, to the left.
         paint.Shader = Radial(new(_width * 0.16f, _height * 0.57f), _width * 0.62f,
-            [Mix(Mix(s_gold, s_paper, 0.45f), s_gold, _dusk).WithAlpha(235), Faded(Mix(s_gold, s_red, 0.45f), 175, 130), s_red.WithAlpha(0)], [0, 0.38f, 1]);
+            [Mix(Mix(s_gold, s_paper, 0.45f), s_gold, _dusk).WithAlpha(235), Faded(Mix(s_gold, s_red, 0.45f), 175, 130),
+                s_red.WithAlpha(0)], [0, 0.38f, 1]);
         _canvas.DrawRect(0, 0, _width, _height, paint);
         // Night comes from the right.
         paint.Shader = Linear(new(_width * 0.35f, 0), new(_width, _height * 0.1f), [s_night.WithAlpha(0), Faded(s_night, 60, 150)]);
@@ -295,7 +297,8 @@ internal sealed class RiverPicture
                 new SKRect(shift - 12, y, _width + shift + 12, y + 1.6f), sampling, null);
         }
         paint.Shader = Linear(new(0, _shore), new(0, _height),
-            [Mix(s_river, s_night, 0.3f).WithAlpha(60), Mix(s_night, s_river, 0.25f).WithAlpha(150), s_night.WithAlpha(235)], [0, 0.45f, 1]);
+            [Mix(s_river, s_night, 0.3f).WithAlpha(60), Mix(s_night, s_river, 0.25f).WithAlpha(150), s_night.WithAlpha(235)],
+                [0, 0.45f, 1]);
         _canvas.DrawRect(0, _shore, _width, _height - _shore, paint);
         // The evening lies on the water.
         paint.Shader = null;
@@ -418,7 +421,8 @@ internal sealed class RiverPicture
 
     private void LanternString()
     {
-        using var paint = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 1.4f, Color = s_night.WithAlpha(220) };
+        using var paint = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 1.4f,
+            Color = s_night.WithAlpha(220) };
         var from = new SKPoint(-_width * 0.01f, _height * 0.06f);
         var low = new SKPoint(_width * 0.13f, _height * 0.31f);
         var to = new SKPoint(_width * 0.36f, -_height * 0.01f);

@@ -32,7 +32,8 @@ public sealed class DemoContentTests : IDisposable
 
         // Templates link to other archives, so all of them are open before the first one is looked into.
         string[] paths = [.. new ContentFolder(content).Read().Select(item => item.Path)];
-        Archive?[] archives = [.. paths.Select(Served).Where(file => File.ReadAllBytes(file) is [(byte)'P', (byte)'K', ..]).Select(_runtime.Assets.Open)];
+        Archive?[] archives = [.. paths.Select(Served).Where(file => File.ReadAllBytes(file) is [(byte)'P', (byte)'K', ..])
+            .Select(_runtime.Assets.Open)];
         foreach (Archive? archive in archives)
             archive?.LoadAll(typeof(EngineObject));
         foreach (string path in paths.Where(path => Path.GetExtension(path) is ".png" or ".jpg"))

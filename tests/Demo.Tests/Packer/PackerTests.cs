@@ -35,9 +35,11 @@ public sealed class PackerTests : IDisposable
         var version = new VersionInfo();
         version.Setup(File.ReadAllBytes(Output("server/_Linux/VersionInfo")));
         Assert.Equal(["configs/DownloadInfo.csv", "configs/ResourcesDownLoad", "script/Main.lua"], version.GetBytesDeps().Select(Path));
-        Assert.Equal(["Fonts", "UI/Shared"], version.GetAllDependencies(ResourceName.Of("UI"))!.Select(n => Path(new() { Name = n })).Order());
+        Assert.Equal(["Fonts", "UI/Shared"],
+            version.GetAllDependencies(ResourceName.Of("UI"))!.Select(n => Path(new() { Name = n })).Order());
         Assert.Equal(
-            $"MD5:string\n{ResourceName.Of("icons/late/a.png")}\n{ResourceName.Of("icons/late/b.png")}\n", File.ReadAllText(Served("configs/DownloadInfo.csv")));
+            $"MD5:string\n{ResourceName.Of("icons/late/a.png")}\n{ResourceName.Of("icons/late/b.png")}\n",
+                File.ReadAllText(Served("configs/DownloadInfo.csv")));
         Assert.Equal("RIFF"u8, File.ReadAllBytes(Served("sound/bell.wav")).AsSpan(0, 4));
 
         using ZipArchive archive = ZipFile.OpenRead(Served("UI"));
@@ -54,7 +56,8 @@ public sealed class PackerTests : IDisposable
         Assert.Equal("1.0", File.ReadAllText(Output("data/version.txt")));
 
         string Path(ResourceInfo info) => Directory.GetFileSystemEntries(Content(""), "*", SearchOption.AllDirectories)
-            .Select(f => System.IO.Path.GetRelativePath(Content(""), f)).Append("configs/ResourcesDownLoad").First(p => ResourceName.Of(p) == info.Name);
+            .Select(f => System.IO.Path.GetRelativePath(Content(""), f)).Append("configs/ResourcesDownLoad")
+            .First(p => ResourceName.Of(p) == info.Name);
     }
 
     [Fact]
@@ -94,7 +97,8 @@ public sealed class PackerTests : IDisposable
     [Fact]
     public void Names_that_lead_nowhere_are_listed_with_file_and_line()
     {
-        Put("Links.txt", "# A note\npets Pets/{Model:00000}.prefab:{Clip}\npets Kind=loud sound/{Model}.wav\npets configs/pets.csv:{Friend}\n");
+        Put("Links.txt",
+            "# A note\npets Pets/{Model:00000}.prefab:{Clip}\npets Kind=loud sound/{Model}.wav\npets configs/pets.csv:{Friend}\n");
         Put("configs/pets.csv", """
             Id:i32,Model:i32,Clip:string,Kind:string,Friend:i32
             1,7,Run,"very

@@ -15,7 +15,8 @@ public sealed class RecipeTests
     [InlineData("toad", "{}", 1100, "Idle Run Hurt Die Born1 Attack1")]
     [InlineData("toad", """{"boss": true}""", 4000, "Attack2 Attack3 Attack4")]
     [InlineData("buffalo", "{}", 1100, "RideIdle RideRun")]
-    public void A_figure_has_its_clips_and_nodes_faces_outwards_and_keeps_to_its_budget(string recipe, string order, int budget, string clips)
+    public void A_figure_has_its_clips_and_nodes_faces_outwards_and_keeps_to_its_budget(string recipe, string order, int budget,
+        string clips)
     {
         ModelRoot file = Model(recipe, order);
 
@@ -95,5 +96,6 @@ public sealed class RecipeTests
     }
 
     /// <summary>The reader refuses files that don't hold together.</summary>
-    private static ModelRoot Model(string recipe, string order) => ModelRoot.ParseGLB(RecipeBook.All[recipe](JsonNode.Parse(order)!.AsObject()));
+    private static ModelRoot Model(string recipe, string order) =>
+        ModelRoot.ParseGLB(RecipeBook.All[recipe](JsonNode.Parse(order)!.AsObject()));
 }
