@@ -128,7 +128,7 @@ public sealed partial class HeadTitleController
     {
         if (image == null)
             return;
-        image.Sprite = icon == null ? null : new Sprite(icon, new Rect(0, 0, icon.Width, icon.Height), new Vector2(0.5f));
+        image.Sprite = icon == null ? null : Sprite.Whole(icon);
         image.SetNativeSize();
         image.SceneObject.SetActive(icon != null);
         LayOutIfLoaded();
