@@ -22,9 +22,8 @@ public sealed class DropTests : Stage
                 "configs/itemclient/DropShowWay.csv",
                 "nId=1;nModelId=900;nScale=1500;nHeight=0.5;nAppearEffectId=9001;nNoramlEffectID=9002",
                 "nId=2;nModelId=900;nScale=500;nHeight=0.5");
-            content.AddArchive(FallArchive, ("Fall.clip.json", """{"tracks": [{"path": "", "position": [[0, 0, 3, 0], [1, 0, 0, 0]]}]}"""));
+            content.AddArchive(FallArchive, ("Fall.clip.json", """{"tracks": [{"path": "", "of": "position", "times": [0, 1], "keys": [[0, 3, 0], [0, 0, 0]]}]}"""));
         });
-        World.Hero.SetPickUpTypes("1111111111");
         Answer("'Purse', '00FF00FF', 1, 1");
         Spy("PlayerPickDrop", "StartPlayerPickDrop", "DropAppear");
     }

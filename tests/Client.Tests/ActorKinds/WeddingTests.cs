@@ -113,7 +113,7 @@ public sealed class WeddingTests : Stage
     }
 
     private static (string, string)[] Clips(params string[] names) =>
-        [.. names.Select(name => ($"{name}.clip.json", """{"tracks": [{"path": "hips", "position": [[0, 0, 0, 0], [1, 0, 1, 0]]}]}"""))];
+        [.. names.Select(name => ($"{name}.clip.json", """{"tracks": [{"path": "hips", "of": "position", "times": [0, 1], "keys": [[0, 0, 0], [0, 1, 0]]}]}"""))];
 
     private static SceneObject[] Children(SceneObject parent) =>
         [.. Enumerable.Range(0, parent.Transform.ChildCount).Select(i => parent.Transform.GetChild(i).SceneObject)];
