@@ -35,7 +35,7 @@ public abstract class Stage : IDisposable
     [
         .. from particles in SceneObject.FindComponents<ParticleSystem>()
            where particles.Name.StartsWith("fx", StringComparison.Ordinal) && particles.Transform.IsValidPos()
-           let id = uint.Parse(particles.Name[2..].Split('_')[0], System.Globalization.CultureInfo.InvariantCulture)
+           let id = uint.Parse(particles.Name[2..].Split('_', '|')[0], System.Globalization.CultureInfo.InvariantCulture)
            orderby id
            select id,
     ];
@@ -60,6 +60,7 @@ public abstract class Stage : IDisposable
             content.SetRows("configs/effect/effect.csv", [.. s_effects.Select(id =>
                 $"Id={id};AssetBundleName=Props/Prefabs/Effect/fx{id}.prefab;AssetName=fx{id};AttachPositon=1")]);
             content.AddRows(Monsters, $"Id={Toad};{ToadRow}");
+            content.AddArchive("UI/Textures/Battle");
             prepare?.Invoke(content);
         });
         _world.SpawnHero();

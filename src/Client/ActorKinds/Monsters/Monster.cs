@@ -69,6 +69,7 @@ public partial class Monster : MonsterShapedActor
     public override void Reset()
     {
         (_state, _isFirstShow, _bornEffectId, _lastStruckTime) = (MonsterState.eNone, false, 0, null);
+        (title, campId, userBattleMode, sceneAreaId) = (null, CampDefine.None, default, 0);
         StopMove(true);
         if (!_hasOwnModel)
             ClearModel();
