@@ -152,7 +152,7 @@ public sealed class MonsterTests : Stage
     [InlineData("return 60, 10", false)]
     public void A_master_loses_health_by_the_clock_if_the_scripts_say_how(string answer, bool drains)
     {
-        Start(content => content.AddRows(Monsters, $"Id={Special};{ToadRow};nMonsterType=3"));
+        Start(content => content.AddRows(Monsters, $"Id={Special};{ToadRow};nMonsterType=3;bNotBattleDelHp=1"));
         World.Lua($"CWuLinModule = {{GetWuLinMasterHpInfo = function() {answer} end}}");
         Monster master = SpawnMonster(Special);
         World.Advance(3);
