@@ -86,8 +86,13 @@ public sealed class Slider : Control, IPointerDownHandler, IDragHandler
         Value = _min + ((_max - _min) * Math.Clamp((local.X - area.Rect.X) / area.Rect.Width, 0, 1));
     }
 
+    protected internal override void OnCreated() => Show();
+
     private void Show()
     {
+        // A copy in the making gets its values before its fill does, and would take a filled image for a plain one.
+        if (SceneObject.Level is null)
+            return;
         if (_fill.IsAlive())
         {
             if (_fill.GetComponent<Image>() is { Kind: ImageKind.Filled } image)
