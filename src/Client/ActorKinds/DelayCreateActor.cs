@@ -2,7 +2,9 @@ using Corelay.Formats;
 
 namespace Corelay.ActorKinds;
 
-/// <summary>An actor that the server has announced but that is built only when a task wants it. It keeps what comes for it meanwhile.</summary>
+/// <summary>
+/// An actor that the server has announced but that is built only when a task wants it. It keeps what comes for it meanwhile.
+/// </summary>
 public class DelayCreateActor
 {
     public ActorType type;

@@ -4,7 +4,9 @@ using Engine;
 namespace Corelay.ActorKinds;
 
 /// <summary>Watches who is within a radius of its owner, and tells of each entry and exit once.</summary>
-/// <remarks>The handlers may hide the owner, remove actors or make new ones. Nobody is told of an actor that is removed while inside.</remarks>
+/// <remarks>
+/// The handlers may hide the owner, remove actors or make new ones. Nobody is told of an actor that is removed while inside.
+/// </remarks>
 public sealed class SensorComponent : Component
 {
     private readonly List<CustomActor> _inside = [];

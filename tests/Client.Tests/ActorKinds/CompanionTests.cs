@@ -38,7 +38,8 @@ public sealed class CompanionTests : Stage
     [Fact]
     public void Every_general_wears_sign_and_quality_but_only_the_own_one_lends_his_skill()
     {
-        Wujiang own = Spawn<Wujiang>(ActorType.eWujiang, General, owner: Hero), foreign = Spawn<Wujiang>(ActorType.eWujiang, General, owner: 55);
+        Wujiang own = Spawn<Wujiang>(ActorType.eWujiang, General, owner: Hero);
+        Wujiang foreign = Spawn<Wujiang>(ActorType.eWujiang, General, owner: 55);
         Describe(own, Wujiang.DescType.eWuJiangSkillId, 7);
         Describe(own, Wujiang.DescType.eWuJiangSkillLevel, 2);
         Describe(foreign, Wujiang.DescType.eWuJiangSkillId, 8);
@@ -47,7 +48,8 @@ public sealed class CompanionTests : Stage
         Assert.Equal((7u, 2u, (uint)General), (World.Hero.SpecialSkillId, World.Hero.SpecialSkillLevel, World.Hero.equipHeroId));
         Assert.Equal(("[hp] | Toad", "[hp] | Brave Fine Toad"), (Plate(own), Plate(foreign)));
 
-        void Describe(Wujiang general, Wujiang.DescType type, uint value) => World.Receive(new S2C.UpdateWuJiangDesc(general.globalId, value, (byte)type));
+        void Describe(Wujiang general, Wujiang.DescType type, uint value) =>
+            World.Receive(new S2C.UpdateWuJiangDesc(general.globalId, value, (byte)type));
     }
 
     [Theory]

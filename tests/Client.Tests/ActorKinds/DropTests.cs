@@ -8,6 +8,7 @@ namespace Client.Tests.ActorKinds;
 public sealed class DropTests : Stage
 {
     private const string FallArchive = "Props/Art/Other/Drop";
+    private const string Fall = """{"tracks": [{"path": "", "of": "position", "times": [0, 1], "keys": [[0, 3, 0], [0, 0, 0]]}]}""";
     private const string Model = "Props/Prefabs/Character/Other/00900.prefab";
 
     /// <summary>Too big for an actor's config id.</summary>
@@ -22,7 +23,7 @@ public sealed class DropTests : Stage
                 "configs/itemclient/DropShowWay.csv",
                 "nId=1;nModelId=900;nScale=1500;nHeight=0.5;nAppearEffectId=9001;nNoramlEffectID=9002",
                 "nId=2;nModelId=900;nScale=500;nHeight=0.5");
-            content.AddArchive(FallArchive, ("Fall.clip.json", """{"tracks": [{"path": "", "of": "position", "times": [0, 1], "keys": [[0, 3, 0], [0, 0, 0]]}]}"""));
+            content.AddArchive(FallArchive, ("Fall.clip.json", Fall));
         });
         Answer("'Purse', '00FF00FF', 1, 1");
         Spy("PlayerPickDrop", "StartPlayerPickDrop", "DropAppear");
@@ -73,7 +74,8 @@ public sealed class DropTests : Stage
     [InlineData("{'Purse', 'FFFFFF', 1, 2}", "Purse", 0.5f)]
     [InlineData("'Purse', 'red', 1, 99", "Purse", 1)]
     [InlineData("'Purse'", "", 1)]
-    public void Whatever_the_scripts_say_of_the_item_it_is_asked_for_once_when_the_hero_steps_on_it(string answer, string label, float scale)
+    public void Whatever_the_scripts_say_of_the_item_it_is_asked_for_once_when_the_hero_steps_on_it(
+        string answer, string label, float scale)
     {
         Answer(answer);
         DropObj drop = Drop();
@@ -87,7 +89,8 @@ public sealed class DropTests : Stage
     [Fact]
     public void The_own_drop_flies_to_the_hero_after_a_while_once_he_is_near_enough()
     {
-        uint near = Drop(owner: World.Hero.nCharId).globalId, far = Drop(owner: World.Hero.nCharId, x: 30).globalId, foreign = Drop(owner: 99).globalId;
+        uint near = Drop(owner: World.Hero.nCharId).globalId, far = Drop(owner: World.Hero.nCharId, x: 30).globalId;
+        uint foreign = Drop(owner: 99).globalId;
         World.Advance(1.9f);
         Assert.Equal("", Calls());
         World.Advance(1);
@@ -114,7 +117,8 @@ public sealed class DropTests : Stage
         DropObj drop = Drop();
         drop.SetDropExt(1, protectTime: 100, 99, 0, 0, teamPersonal: 1);
         MoveHero(24, 20);
-        Assert.Equal([true, false, true, false], (((float Wait, ulong ServerTime)[])[(2.1f, 101), (2.1f, 102), (1, 103), (1.1f, 104)]).Select(step =>
+        (float Wait, ulong ServerTime)[] steps = [(2.1f, 101), (2.1f, 102), (1, 103), (1.1f, 104)];
+        Assert.Equal([true, false, true, false], steps.Select(step =>
         {
             World.Advance(step.Wait);
             return drop.HasPicked(step.ServerTime);

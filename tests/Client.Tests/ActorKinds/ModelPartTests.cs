@@ -31,13 +31,14 @@ public sealed class ModelPartTests : Stage
     [Fact]
     public void A_prop_that_is_destroyed_while_it_loads_never_starts_its_action()
     {
+        const string Ball = "Props/Prefabs/Character/Monster/00111.prefab";
         int started = 0;
-        World.Hero.PlayActorPartAction("Props/Prefabs/Character/Monster/00111.prefab", "hand_r", "", "Attack1", 0, 0, false, () => started++);
+        World.Hero.PlayActorPartAction(Ball, "hand_r", "", "Attack1", 0, 0, false, () => started++);
         World.Hero.oActorPart!.OnDestroy();
         World.Settle();
         Assert.Equal((0, null), (started, World.Hero.gameObject.FindInTree("00111")));
 
-        World.Hero.PlayActorPartAction("Props/Prefabs/Character/Monster/00111.prefab", "hand_r", "", "Attack1", 0, 0, false, () => started++);
+        World.Hero.PlayActorPartAction(Ball, "hand_r", "", "Attack1", 0, 0, false, () => started++);
         World.Settle();
         Assert.Equal((1, "Attack1"), (started, World.Hero.currentActionName));
     }
@@ -49,7 +50,9 @@ public sealed class ModelPartTests : Stage
         {
             content.AddRows("configs/player/actor_model.csv", "Id=900;WeaponIdle0=hip;Weapon0=hand");
             content.AddRows(
-                "configs/player/actor_show.csv", "ModelId=900;ShowId=1;Type=Body;Mesh=figure", "ModelId=900;ShowId=2;Type=Weapon;Mesh=sword");
+                "configs/player/actor_show.csv",
+                "ModelId=900;ShowId=1;Type=Body;Mesh=figure",
+                "ModelId=900;ShowId=2;Type=Weapon;Mesh=sword");
         });
         Stack<Action> loads = [];
         List<SceneObject> finished = [];
@@ -59,7 +62,8 @@ public sealed class ModelPartTests : Stage
             arrive();
 
         SceneObject model = Assert.Single(finished);
-        Assert.Equal([true, true, false], ((string[])["hip", "hand", "foot"]).Select(bone => model.FindChild($"{bone}/mesh/blade") != null));
+        Assert.Equal(
+            [true, true, false], ((string[])["hip", "hand", "foot"]).Select(bone => model.FindChild($"{bone}/mesh/blade") != null));
 
         void Load(string archive, string asset, Action<SceneObject> loaded, Action failed) =>
             loads.Push(() => loaded(asset == "figure" ? Tree(asset, "hip", "hand", "foot") : Tree(asset, "blade")));

@@ -180,7 +180,11 @@ public sealed class MonsterTests : Stage
         int objects = ActorMgr.Root.Transform.ChildCount;
         World.Entries.Clear();
         for (int i = 0; i < 2; i++)
-            Assert.Null(ActorMgr.GetActor(kind == ActorType.eSceneObj ? AnnounceThing(thing, Unknown, 21, 21) : World.Announce(kind, 21, 21, Unknown)));
+        {
+            uint id = kind == ActorType.eSceneObj ? AnnounceThing(thing, Unknown, 21, 21) : World.Announce(kind, 21, 21, Unknown);
+            Assert.Null(ActorMgr.GetActor(id));
+        }
+
         World.Settle();
 
         Assert.Contains($"no row {Unknown}", Assert.Single(World.Entries).Text, StringComparison.Ordinal);

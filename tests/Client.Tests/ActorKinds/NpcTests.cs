@@ -72,7 +72,9 @@ public sealed class NpcTests : Stage
         Assert.Null(ActorMgr.GetActor(id));
 
         World.Lua($"Export2Lua.UpdateNpcState({id}, 1, true); Export2Lua.UpdateNpcState({id}, 1, false)");
-        Assert.Equal("true 25", World.Lua($"return tostring(Export2Lua.CheckActorIsExistAndVisible({id})) .. ' ' .. Export2Lua.GetActorPos({id}).x"));
+        Assert.Equal(
+            "true 25",
+            World.Lua($"return tostring(Export2Lua.CheckActorIsExistAndVisible({id})) .. ' ' .. Export2Lua.GetActorPos({id}).x"));
         Remove(id);
         string appear = $"NpcAppear({id},{Fisher})", disappear = $"NpcDisappear({id},{Fisher})";
         Assert.Equal($"{appear} {disappear} {appear} {disappear}", Calls());
@@ -111,7 +113,8 @@ public sealed class NpcTests : Stage
             World.Advance(1);
             MoveHero(x, 20);
             World.Frames(5);
-            return SceneObject.FindComponents<AudioSource>().Any(source => source.IsPlaying && source.Clip!.Name.Contains("00007", StringComparison.Ordinal));
+            return SceneObject.FindComponents<AudioSource>()
+                .Any(source => source.IsPlaying && source.Clip!.Name.Contains("00007", StringComparison.Ordinal));
         }));
     }
 

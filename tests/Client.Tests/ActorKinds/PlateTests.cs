@@ -12,7 +12,8 @@ public sealed class PlateTests : Stage
     [InlineData(true, "Oak", "", 12, 37, null, 87)]
     [InlineData(true, "Oak", "Star", 12, 37, 62, 112)]
     [InlineData(false, "", "Star", 0, null, 25, 100)]
-    public void Lines_are_stacked_over_the_bar(bool hp, string union, string celebrity, int nameY, int? unionY, int? celebrityY, uint height)
+    public void Lines_are_stacked_over_the_bar(
+        bool hp, string union, string celebrity, int nameY, int? unionY, int? celebrityY, uint height)
     {
         HeadTitleController plate = SpawnMonster().headTitleComp!;
         plate.ShowHp(hp);
@@ -33,7 +34,8 @@ public sealed class PlateTests : Stage
     {
         HeadTitleController plate = SpawnMonster().headTitleComp!;
         plate.updateHp(hp, max);
-        Assert.Equal(fill, plate.View!.HpBar.Value, 0.0001f);
+        Image shown = plate.View!.HpFill;
+        Assert.Equal(fill, shown.FillAmount * shown.Transform.Rect.Width / plate.View.HpBar.Transform.Rect.Width, 0.0001f);
     }
 
     [Fact]
@@ -60,7 +62,8 @@ public sealed class PlateTests : Stage
             World.Hero.SetPosition(20 + (frame * 0.1f), 20);
             World.Frames(1);
             Vector2 head = Camera.Main.WorldToScreen(toad.GetPositon() + Vector3.UnitY).AsVector2();
-            foreach (Transform follower in (Transform[])[toad.headTitleComp!.View!.Labels.Transform, toad.talkController!.GetUITransform()!])
+            Transform[] followers = [toad.headTitleComp!.View!.Labels.Transform, toad.talkController!.GetUITransform()!];
+            foreach (Transform follower in followers)
             {
                 Assert.InRange(Vector2.Distance(head, UiRoots.Instance.UiCamera!.WorldToScreen(follower.Position).AsVector2()), 0, 1.5f);
                 Assert.Equal(Vector2.Round(follower.AnchoredPosition), follower.AnchoredPosition);
@@ -74,7 +77,8 @@ public sealed class PlateTests : Stage
     [Fact]
     public void A_crowd_of_plates_takes_few_draw_calls_and_moves_without_garbage_or_new_meshes()
     {
-        uint[] ids = [.. Enumerable.Range(0, 40).Select(i => World.Announce(ActorType.eMonster, 18 + (i % 8 * 0.5f), 20 + (i / 8 * 0.3f), Toad))];
+        uint[] ids =
+            [.. Enumerable.Range(0, 40).Select(i => World.Announce(ActorType.eMonster, 18 + (i % 8 * 0.5f), 20 + (i / 8 * 0.3f), Toad))];
         World.Settle();
         HeadTitleController[] plates = [.. ids.Select(id => Actor<Monster>(id).headTitleComp!)];
         foreach ((int i, HeadTitleController plate) in plates.Index())
@@ -103,7 +107,8 @@ public sealed class PlateTests : Stage
         Assert.DoesNotContain(0, builds);
         Assert.Equal(builds, counters.Select(counter => counter.Builds));
         Transform layers = UiRoots.Instance.HeadTitle!.Transform;
-        Assert.InRange(World.Runtime.Drawing.UiLists.SelectMany(list => list.Batches).Count(batch => batch.Transform!.IsChildOf(layers)), 2, 3);
+        Assert.InRange(
+            World.Runtime.Drawing.UiLists.SelectMany(list => list.Batches).Count(batch => batch.Transform!.IsChildOf(layers)), 2, 3);
     }
 
     [Fact]
@@ -156,7 +161,9 @@ public sealed class PlateTests : Stage
         Assert.Equal("[hp] | Toad Lv3", Plate(toad));
         Assert.Equal((Util.HexToColor("FEF0CB"), "hpBar2", 1f), (view.Name.Color, view.HpFill.Sprite!.Name, view.Labels.Alpha));
         Assert.Equal(view.DefaultGradient, (view.Gradient!.topColor, view.Gradient.bottomColor));
-        Assert.All([view.RankIcon.SceneObject, view.StatusImage.SceneObject, view.AngerIcon, view.Anger.SceneObject], part => Assert.False(part.IsActive));
+        Assert.All(
+            [view.RankIcon.SceneObject, view.StatusImage.SceneObject, view.AngerIcon, view.Anger.SceneObject],
+            part => Assert.False(part.IsActive));
         Assert.False(view.CastBar.Transform.IsValidPos());
         Assert.Empty(Effects());
         Assert.DoesNotContain(World.Content.Users, file => file.Key.StartsWith("icons/other", StringComparison.Ordinal) && file.Value > 0);

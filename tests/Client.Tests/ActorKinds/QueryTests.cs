@@ -11,7 +11,8 @@ public sealed class QueryTests : Stage
         _ = World;
         ActorMgr.MaxViewPlayer = 2;
         Player[] players = [.. ((float[])[24, 35, 23, 21, 22]).Select(x => Actor<Player>(World.Announce(ActorType.ePlayer, x, 20)))];
-        Pet[] pets = [.. ((uint[])[players[0].globalId, players[3].globalId, Hero]).Select(owner => Spawn<Pet>(ActorType.ePet, Toad, owner: owner))];
+        Pet[] pets =
+            [.. ((uint[])[players[0].globalId, players[3].globalId, Hero]).Select(owner => Spawn<Pet>(ActorType.ePet, Toad, owner: owner))];
         (players[1].playerTeamId, World.Hero.playerTeamId) = (3, 3);
         World.Settle();
         Assert.Equal([false, true, false, true, true], players.Select(player => player.IsVisible() && player.model != null));
@@ -41,7 +42,8 @@ public sealed class QueryTests : Stage
         Monster far = SpawnMonster(x: 24), near = SpawnMonster(x: 21), middle = SpawnMonster(x: 22);
         SpawnMonster(x: 39, z: 39);
         Assert.Equal([near, middle, far, near], Enumerable.Range(0, 4).Select(_ => ActorMgr.SwitchTarget(useNearest: false, 0)));
-        Assert.Equal([near, near], Enumerable.Range(0, 2).Select(_ => ActorItor.GetNextTarget(World.Hero.GetPositon(), useNearest: true, 0)));
+        Assert.Equal(
+            [near, near], Enumerable.Range(0, 2).Select(_ => ActorItor.GetNextTarget(World.Hero.GetPositon(), useNearest: true, 0)));
 
         // Monsters are left out only as long as there is somebody else.
         Assert.Same(near, ActorItor.GetNextTarget(World.Hero.GetPositon(), useNearest: true, targetType: 2));
@@ -50,7 +52,8 @@ public sealed class QueryTests : Stage
     [Fact]
     public void Names_find_the_nearest_target_in_reach_and_other_players_anywhere()
     {
-        Monster outOfReach = SpawnMonster(x: 39, z: 39), far = SpawnMonster(x: 24), near = SpawnMonster(x: 22), nearest = SpawnMonster(x: 21);
+        Monster outOfReach = SpawnMonster(x: 39, z: 39);
+        Monster far = SpawnMonster(x: 24), near = SpawnMonster(x: 22), nearest = SpawnMonster(x: 21);
         (outOfReach.actorName, far.actorName, near.actorName) = ("King", "Crab", "Crab");
         Player player = Spawn<Player>(ActorType.ePlayer, TestWorld.HeroJob, 39, 39);
         Assert.Equal([near, null, nearest], ((string[])["Crab", "King", ""]).Select(name => ActorItor.GetSkillTargetByName(name, 0)));

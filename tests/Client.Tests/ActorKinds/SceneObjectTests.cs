@@ -20,12 +20,15 @@ public sealed class SceneObjectTests : Stage
                 "configs/collection/collection.csv",
                 $"nId={Bush};sName=Bush;nHeight=1;nShowName=2;{Common}",
                 $"nId={TaskJar};sName=Jar;nHeight=1;nShowTaskId=6;nEffectId=9001;{Common}");
-            content.AddRows("configs/scene/sceneGate.csv", $"nId={Gate};sName=Marsh;{Common}", $"nId={TaskGate};bVisibleTask=1;nScope=1;{Common}");
+            content.AddRows(
+                "configs/scene/sceneGate.csv", $"nId={Gate};sName=Marsh;{Common}", $"nId={TaskGate};bVisibleTask=1;nScope=1;{Common}");
             content.AddRows("configs/bonfire/bonFire.csv", $"nId=900;{Common}");
             content.AddRows("configs/familyroastclient/FamilyRoast.csv", $"nId=900;{Common}");
-            content.AddArchive("Props/Prefabs/Character/Other/00900.prefab", ("00900.json", """{"components": [{"type": "ParticleSystem"}]}"""));
+            content.AddArchive(
+                "Props/Prefabs/Character/Other/00900.prefab", ("00900.json", """{"components": [{"type": "ParticleSystem"}]}"""));
         });
-        Spy("PlayerEnterGate", "PlayerLeaveGate", "PlayerEnterCollection", "CloseCollectionPanel", "OpenCollectionPanel", "CollRemoveCheck");
+        Spy("PlayerEnterGate", "PlayerLeaveGate");
+        Spy("PlayerEnterCollection", "CloseCollectionPanel", "OpenCollectionPanel", "CollRemoveCheck");
     }
 
     [Fact]
@@ -140,7 +143,9 @@ public sealed class SceneObjectTests : Stage
         ];
         Array.ForEach(ids, id => World.Receive(new S2C.SceneObjNameChange(id, "Ours")));
         World.Settle();
-        Assert.Equal([("00900", "Ours"), ("00900", ""), ("00900", "")], ids.Select(Actor<CustomActor>).Select(thing => (thing.model?.Name, Plate(thing))));
+        Assert.Equal(
+            [("00900", "Ours"), ("00900", ""), ("00900", "")],
+            ids.Select(Actor<CustomActor>).Select(thing => (thing.model?.Name, Plate(thing))));
     }
 
     [Fact]

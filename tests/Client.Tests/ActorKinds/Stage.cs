@@ -4,7 +4,9 @@ using Engine;
 
 namespace Client.Tests.ActorKinds;
 
-/// <summary>A world with the hero at (20, 20), rows of its own for every kind of actor, and scripts that note how they are called.</summary>
+/// <summary>
+/// A world with the hero at (20, 20), rows of its own for every kind of actor, and scripts that note how they are called.
+/// </summary>
 public abstract class Stage : IDisposable
 {
     protected const string Monsters = "configs/monster/monster.csv";
@@ -44,8 +46,8 @@ public abstract class Stage : IDisposable
     protected static string Plate(CustomActor actor)
     {
         PlateView view = actor.headTitleComp!.View!;
-        (Transform Part, string Text)[] parts =
-            [(view.HpBar.Transform, "[hp]"), .. ((Text[])[view.Name, view.Union, view.Celebrity]).Select(line => (line.Transform, line.Value))];
+        Text[] lines = [view.Name, view.Union, view.Celebrity];
+        (Transform Part, string Text)[] parts = [(view.HpBar.Transform, "[hp]"), .. lines.Select(line => (line.Transform, line.Value))];
         return string.Join(" | ", parts.Where(p => p.Part.IsValidPos() && p.Part.Parent!.IsValidPos() && p.Text != "").Select(p => p.Text));
     }
 
@@ -53,10 +55,10 @@ public abstract class Stage : IDisposable
     {
         _world = new TestWorld(content =>
         {
-            content["configs/lang/Lang8.csv"] = "nIndex:u32,sString:string\n1,{0} Lv{1}\n2,{0}'s {1}\n9,Good \n10,Fine \n19,{0}:{1}:{2}\n20,Soon\n"
-                + "21,{0}{1}{2}\n22,Brave \n";
-            SetGlobals(content, "nDropWaitTime,600,0", "fDropDistance,0,2", "fAutoGetTime,0,2", "fAutoGetDistance,0,6", "nNpcTaskOpen,9001,0",
-                "nNpcTaskClose,9002,0", "nBossTombStoneId,45,0", "bUseMonPool,0,0", "bUseDropPool,0,0");
+            content["configs/lang/Lang8.csv"] = "nIndex:u32,sString:string\n1,{0} Lv{1}\n2,{0}'s {1}\n9,Good \n10,Fine \n"
+                + "19,{0}:{1}:{2}\n20,Soon\n21,{0}{1}{2}\n22,Brave \n";
+            SetGlobals(content, "nDropWaitTime,600,0", "fDropDistance,0,2", "fAutoGetTime,0,2", "fAutoGetDistance,0,6",
+                "nNpcTaskOpen,9001,0", "nNpcTaskClose,9002,0", "nBossTombStoneId,45,0", "bUseMonPool,0,0", "bUseDropPool,0,0");
             content.SetRows("configs/effect/effect.csv", [.. s_effects.Select(id =>
                 $"Id={id};AssetBundleName=Props/Prefabs/Effect/fx{id}.prefab;AssetName=fx{id};AttachPositon=1")]);
             content.AddRows(Monsters, $"Id={Toad};{ToadRow}");
@@ -92,7 +94,8 @@ public abstract class Stage : IDisposable
         return Actor<T>(id);
     }
 
-    protected Monster SpawnMonster(ushort configId = Toad, float x = 21, float z = 21) => Spawn<Monster>(ActorType.eMonster, configId, x, z);
+    protected Monster SpawnMonster(ushort configId = Toad, float x = 21, float z = 21) =>
+        Spawn<Monster>(ActorType.eMonster, configId, x, z);
 
     /// <summary>No frame passes.</summary>
     protected uint AnnounceThing(SceneObjType kind, uint configId, float x, float z, Action<uint>? describe = null)

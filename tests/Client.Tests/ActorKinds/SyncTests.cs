@@ -14,7 +14,8 @@ public sealed class SyncTests : Stage
         World.Receive(new S2C.AbilitySync(Hero, 300, Abilities(maxHp: 500, shield: 40)));
         World.Receive(new S2C.ShieldSync(Hero, 25));
         World.Receive(new S2C.AbilitySync(Hero, 310, Abilities(maxHp: 600, shield: 90)));
-        Assert.Equal((310, 600, 25, 40, 690UL), (battle.CurrentHP, battle.MaxHP, battle.CurrentHuDun, battle.MaxHuDun, abilities.GetPower()));
+        Assert.Equal(
+            (310, 600, 25, 40, 690UL), (battle.CurrentHP, battle.MaxHP, battle.CurrentHuDun, battle.MaxHuDun, abilities.GetPower()));
 
         World.Receive(new S2C.AbilitySync(Hero, 5, [7, -8]));
         Assert.Equal([0, 7, -8, 0, 0], ((int[])[-1, 0, 1, 2, 9]).Select(abilities.GetAbilByIndex));
@@ -52,7 +53,8 @@ public sealed class SyncTests : Stage
         World.Receive(new S2C.SkillValueSync(Hero, [(1, [1000, 2000, 3000]), (2, [4000])]));
         World.Receive(new S2C.SkillValueSync(Hero, [(1, [8000, 2000])]));
         (uint Skill, uint Index)[] asked = [(1, 0), (1, 1), (1, 3), (2, 1), (3, 0)];
-        Assert.Equal([0, 8, float.NaN, 4, float.NaN], asked.Select(value => World.Hero.valueModule.GetSkillValue(value.Skill, value.Index)));
+        Assert.Equal(
+            [0, 8, float.NaN, 4, float.NaN], asked.Select(value => World.Hero.valueModule.GetSkillValue(value.Skill, value.Index)));
     }
 
     [Fact]

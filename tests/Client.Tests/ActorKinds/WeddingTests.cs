@@ -11,6 +11,7 @@ public sealed class WeddingTests : Stage
     private const ushort Config = 6;
     private const string MensClips = "Props/Art/Character/Role/Animation/nan/jiehun";
     private const string WomensClips = "Props/Art/Character/Role/Animation/nv/jiehun";
+    private const string Hop = """{"tracks": [{"path": "hips", "of": "position", "times": [0, 1], "keys": [[0, 0, 0], [0, 1, 0]]}]}""";
     private const string StoryClips = "Props/Art/Character/Role/Animation/nan/juqing";
 
     private static readonly string[] s_seats = ["ride_11", "ride_12", "ride_21", "ride_22"];
@@ -38,7 +39,8 @@ public sealed class WeddingTests : Stage
             function GetDressIdsById(config, dress) if config == {{Config}} and dress < 3 then return 0, 0, 0, 900 + dress, 4 end end
             function GetJiaofuMon() return {{Toad}}, {{Toad}}, {{Toad}}, {{Toad}} end
             """);
-        World.Receive(new S2C.ActorDesc { ActorId = Id, ActorType = ActorType.eActorWeddingObj, ConfigId = Config, Level = TestWorld.HeroJob, Speed = 200 });
+        World.Receive(
+            new S2C.ActorDesc { ActorId = Id, ActorType = ActorType.eActorWeddingObj, ConfigId = Config, Level = TestWorld.HeroJob });
         World.Receive(new S2C.CreateStaticFollower(Id, 2200, 2200));
         World.Receive(new S2C.DataEnd(Id));
         World.Settle();
@@ -62,7 +64,8 @@ public sealed class WeddingTests : Stage
         Assert.Equal(objects - 1, ActorMgr.Root.Transform.ChildCount);
         ActorMgr.Instance.CheckUnusedCommonModel(GameTime.Now, true);
         World.Frames(1);
-        Assert.DoesNotContain(World.Content.Users, file => file.Value > 0 && (file.Key.Contains("/0090", StringComparison.Ordinal) || file.Key == MensClips));
+        Assert.DoesNotContain(
+            World.Content.Users, file => file.Value > 0 && (file.Key.Contains("/0090", StringComparison.Ordinal) || file.Key == MensClips));
     }
 
     [Fact]
@@ -93,7 +96,9 @@ public sealed class WeddingTests : Stage
         for (int i = 0; i < 2; i++)
         {
             Play("PaoXiuQiu");
-            Assert.Equal(("PaoXiuQiu", "00111"), (_procession.currentActionName, Assert.Single(Children(_procession.GetBone("effect1").SceneObject)).Name));
+            Assert.Equal(
+                ("PaoXiuQiu", "00111"),
+                (_procession.currentActionName, Assert.Single(Children(_procession.GetBone("effect1").SceneObject)).Name));
             World.Advance(1.5f);
             Assert.Empty(Children(_procession.GetBone("effect1").SceneObject));
         }
@@ -113,7 +118,7 @@ public sealed class WeddingTests : Stage
     }
 
     private static (string, string)[] Clips(params string[] names) =>
-        [.. names.Select(name => ($"{name}.clip.json", """{"tracks": [{"path": "hips", "of": "position", "times": [0, 1], "keys": [[0, 0, 0], [0, 1, 0]]}]}"""))];
+        [.. names.Select(name => ($"{name}.clip.json", Hop))];
 
     private static SceneObject[] Children(SceneObject parent) =>
         [.. Enumerable.Range(0, parent.Transform.ChildCount).Select(i => parent.Transform.GetChild(i).SceneObject)];

@@ -46,7 +46,9 @@ public sealed class MeshEffectTests : IDisposable
 
         UiVertex[] feet = [.. Stream(mesh).Chunk(6).Select(copy => copy[0])];
         Assert.Equal((9, new Vector3(0, 50, 0), (Color32)Color.Black), (feet.Length, feet[^1].Position, feet[^1].Color));
-        Assert.All(feet[..^1], copy => Assert.Equal(Math.Abs(copy.Position.X) == 2 && Math.Abs(copy.Position.Y - 50) == 3 ? s_red : s_blue, copy.Color));
+        Assert.All(
+            feet[..^1],
+            copy => Assert.Equal(Math.Abs(copy.Position.X) == 2 && Math.Abs(copy.Position.Y - 50) == 3 ? s_red : s_blue, copy.Color));
         art.halfSampleCountY = 50;
         Assert.Equal(10, art.halfSampleCountY);
     }
@@ -61,7 +63,8 @@ public sealed class MeshEffectTests : IDisposable
         Image image = _label.AddComponent<Image>();
         UISpriteAnimation animation = _label.AddComponent<UISpriteAnimation>();
         var sheet = new Texture(4, 4);
-        animation.SetAtlas([.. ((string[])["run0", "sit", "run1", "run2"]).Select(name => new Sprite(sheet, new Rect(0, 0, 4, 4), default) { Name = name })], "run");
+        string[] names = ["run0", "sit", "run1", "run2"];
+        animation.SetAtlas([.. names.Select(name => new Sprite(sheet, new Rect(0, 0, 4, 4), default) { Name = name })], "run");
         animation.Rewind();
         (animation.FPS, animation.forward, animation.loop) = (20, forward, loop);
         Assert.Equal(frames, string.Join(' ', Enumerable.Range(0, 4).Select(_ =>

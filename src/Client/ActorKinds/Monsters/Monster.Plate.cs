@@ -24,7 +24,8 @@ public partial class Monster
     /// <summary>This rule for the name holds for the HP bar too, whatever the bar's own says.</summary>
     private bool ShowsPlateOnlyInFight => monsterInfo.nShowName == VisibleType.eAttackSelectShow;
 
-    public override bool headInitVisible() => monsterInfo is not { nShowName: VisibleType.eSelectShow, nShowHpBar: VisibleType.eSelectShow };
+    public override bool headInitVisible() =>
+        monsterInfo is not { nShowName: VisibleType.eSelectShow, nShowHpBar: VisibleType.eSelectShow };
 
     public void RefreshHeadInfo()
     {

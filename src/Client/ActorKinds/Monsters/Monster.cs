@@ -218,7 +218,9 @@ public partial class Monster : MonsterShapedActor
 
     private float BornSeconds => WireUnits.FromMilliseconds(monsterInfo.nBornActionTime);
 
-    /// <summary>A monster from the pool keeps its model if that is the right one. No load follows then, so its steps are taken here.</summary>
+    /// <summary>
+    /// A monster from the pool keeps its model if that is the right one. No load follows then, so its steps are taken here.
+    /// </summary>
     private void PutOnModel()
     {
         if (_hasOwnModel && modelId == monsterInfo.ModelId)

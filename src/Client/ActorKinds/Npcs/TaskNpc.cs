@@ -36,7 +36,8 @@ public class TaskNpc : CustomActor
         }
         else if (_sensor == null)
         {
-            _sensor = SensorComponent.Add(this, TaskNpc_CHECK_DISTANCE, actor => OnPassing(actor, isNear: true), actor => OnPassing(actor, isNear: false));
+            _sensor = SensorComponent.Add(
+                this, TaskNpc_CHECK_DISTANCE, actor => OnPassing(actor, isNear: true), actor => OnPassing(actor, isNear: false));
             _sensor.SetCheckOption(ActorMgr.CheckOption.eAll);
             _sensor.SetManualUpdate();
         }

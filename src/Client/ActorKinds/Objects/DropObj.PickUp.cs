@@ -70,7 +70,9 @@ public partial class DropObj
             _collectTime = Now + GlobalValues.Real("fAutoGetTime");
     }
 
-    /// <summary>Whether it was asked for already. A team's personal drop may be asked for again and again once its protection is over.</summary>
+    /// <summary>
+    /// Whether it was asked for already. A team's personal drop may be asked for again and again once its protection is over.
+    /// </summary>
     public bool HasPicked(ulong nServerTime)
     {
         if (!bTeamPersonal || nServerTime == 0 || Now < _nextRetryTime)

@@ -29,7 +29,9 @@ public partial class DropObj : SceneObj
 
     public int Quality { get; private set; }
 
-    /// <summary>It has a model, a name and effects, and counts against the limit. Drops beyond that are unseen, but are picked up.</summary>
+    /// <summary>
+    /// It has a model, a name and effects, and counts against the limit. Drops beyond that are unseen, but are picked up.
+    /// </summary>
     public bool bShowModel { get; private set; }
 
     /// <summary>It has landed.</summary>
@@ -57,7 +59,8 @@ public partial class DropObj : SceneObj
         {
             if (DataManager.itemDataProvider.GetItemModelInfo(configType, ConfigBigId) == null)
             {
-                Log.Error($"modelInfo not find actorType {(int)actorType} configId {configId} configType {configType} ConfigBigId{ConfigBigId}");
+                Log.Error(
+                    $"modelInfo not find actorType {(int)actorType} configId {configId} configType {configType} ConfigBigId{ConfigBigId}");
                 return false;
             }
 

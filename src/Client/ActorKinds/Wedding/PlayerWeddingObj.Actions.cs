@@ -50,7 +50,8 @@ public partial class PlayerWeddingObj
         return true;
     }
 
-    public override void SetAction(ActionType type, int param, float time = 0, float cross = 0, bool loop = false, bool showLastFrame = false)
+    public override void SetAction(
+        ActionType type, int param, float time = 0, float cross = 0, bool loop = false, bool showLastFrame = false)
     {
         if (m_MountAnimation == null)
             base.SetAction(type, param, time, cross, loop, showLastFrame);
@@ -66,7 +67,8 @@ public partial class PlayerWeddingObj
 
     /// <summary>The ball throw first fetches its ball, which then starts the clip.</summary>
     public override bool SetAction(
-        ActionType type, string actionName, float time = 0, float cross = 0, bool loop = false, bool showLastFrame = false, float beginTimePos = 0)
+        ActionType type, string actionName, float time = 0, float cross = 0, bool loop = false, bool showLastFrame = false,
+        float beginTimePos = 0)
     {
         if (actionName != BallThrowClip || oActorPart != null)
             return base.SetAction(type, actionName, time, cross, loop, showLastFrame, beginTimePos);
@@ -101,8 +103,11 @@ public partial class PlayerWeddingObj
         return null;
     }
 
-    /// <summary>Plays a clip on the mount without ever dismounting. Actions don't go through it: there, all but Idle and Run dismount.</summary>
-    public new virtual void PlayMountRunAction(ActionType type, AnimationState? rideAnim, string actionName, float time, float cross, bool loop)
+    /// <summary>
+    /// Plays a clip on the mount without ever dismounting. Actions don't go through it: there, all but Idle and Run dismount.
+    /// </summary>
+    public new virtual void PlayMountRunAction(
+        ActionType type, AnimationState? rideAnim, string actionName, float time, float cross, bool loop)
     {
         if (type != ActionType.Run)
             playMountAction(actionName, 0, cross, loop);

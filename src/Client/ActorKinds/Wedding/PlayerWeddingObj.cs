@@ -78,14 +78,16 @@ public partial class PlayerWeddingObj : Player
         oFollow?.SetVisible(false);
     }
 
-    /// <summary>Asks the scripts what a dress consists of. Parts with the id 0 stay as they are, and all do when there is no answer.</summary>
+    /// <summary>
+    /// Asks the scripts what a dress consists of. Parts with the id 0 stay as they are, and all do when there is no answer.
+    /// </summary>
     public void UpdateDynamicValue(uint dress)
     {
-        if (dress == (_dress ?? 0)
-            || ScriptCall.AskNumbers("GetDressIdsById", 5, _processionId, dress) is not [var bodyId, var backId, var weaponId, var mount, var height])
-        {
+        if (dress == (_dress ?? 0))
             return;
-        }
+        double[]? parts = ScriptCall.AskNumbers("GetDressIdsById", 5, _processionId, dress);
+        if (parts is not [var bodyId, var backId, var weaponId, var mount, var height])
+            return;
 
         (_dress, _plateHeight) = (dress, (float)height);
         if (backId != 0)

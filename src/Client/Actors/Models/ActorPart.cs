@@ -17,7 +17,8 @@ public sealed class ActorPart
     public bool bPlayed { get; private set; }
 
     /// <param name="callBack">Runs right before the action, and never if a load fails.</param>
-    public void Init(Player player, string path, string bone, string clipArchive, string clip, float time, float cross, bool loop, Action? callBack)
+    public void Init(
+        Player player, string path, string bone, string clipArchive, string clip, float time, float cross, bool loop, Action? callBack)
     {
         ClearData();
         (_player, _bone, _assets, bPlayed) = (player, bone, ResHelper.Get(), false);
@@ -51,7 +52,8 @@ public sealed class ActorPart
         }
     }
 
-    public void RePlayAction(string path, string bone, string clipArchive, string clip, float time, float cross, bool loop, Action? callBack)
+    public void RePlayAction(
+        string path, string bone, string clipArchive, string clip, float time, float cross, bool loop, Action? callBack)
     {
         if (_player != null)
             Init(_player, path, bone, clipArchive, clip, time, cross, loop, callBack);

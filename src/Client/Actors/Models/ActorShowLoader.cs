@@ -2,7 +2,9 @@ using Engine;
 
 namespace Corelay.Actors;
 
-/// <summary>Puts a display model together from a body and its weapons, past the model cache: the caller loads, and owns the result.</summary>
+/// <summary>
+/// Puts a display model together from a body and its weapons, past the model cache: the caller loads, and owns the result.
+/// </summary>
 public static class ActorShowLoader
 {
     private const string PartName = "mesh";
@@ -21,6 +23,7 @@ public static class ActorShowLoader
             return false;
         }
 
+        ActorModelData model = DataManager.actorModelDataProvider.GetActorModelInfo((ushort)modelId) ?? new();
         ActorShowData[] rows = [body, .. weapons];
         var templates = new SceneObject[rows.Length];
         int missing = rows.Length;
@@ -32,7 +35,7 @@ public static class ActorShowLoader
             {
                 templates[index] = template;
                 if (--missing == 0)
-                    onFinished(AttachWeapons(DataManager.actorModelDataProvider.GetActorModelInfo((ushort)modelId) ?? new(), rows, templates));
+                    onFinished(AttachWeapons(model, rows, templates));
             }
         }
 
@@ -46,8 +49,11 @@ public static class ActorShowLoader
             [(model.WeaponIdle0, 1), (model.Weapon0, 1), (model.WeaponIdle1, 2), (model.Weapon1, 2), (model.Back, templates.Length - 1)];
         foreach (Transform bone in body.GetComponentsInChildren<Transform>(inactiveToo: true))
         {
-            foreach ((_, int part) in mounts.Where(mount => mount.Bone.Length > 0 && mount.Bone == bone.Name && mount.Part < templates.Length))
-                Attach(templates[part], bone);
+            foreach ((string name, int part) in mounts)
+            {
+                if (name.Length > 0 && name == bone.Name && part < templates.Length)
+                    Attach(templates[part], bone);
+            }
         }
 
         for (int part = 1; part < rows.Length; part++)

@@ -3,7 +3,9 @@ using Engine;
 
 namespace Corelay.Actors;
 
-/// <summary>Numbers that the server keeps for an actor and for its skills: longer cooldowns, counts, conditions. NaN is "not set".</summary>
+/// <summary>
+/// Numbers that the server keeps for an actor and for its skills: longer cooldowns, counts, conditions. NaN is "not set".
+/// </summary>
 public sealed class ValueModule : ActorModule
 {
     private float[] _values = [];

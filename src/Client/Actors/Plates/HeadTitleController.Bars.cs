@@ -55,8 +55,8 @@ public sealed partial class HeadTitleController
 
     private void ApplyBarColor()
     {
-        if (View != null && s_barSprites.TryGetValue(hpBarType, out string? name) && Managers.Game.GetSprite(BarSprites, name) is { } sprite)
-            View.HpFill.Sprite = sprite;
+        if (View is { } view && s_barSprites.TryGetValue(hpBarType, out string? name))
+            view.HpFill.Sprite = Managers.Game.GetSprite(BarSprites, name) ?? view.HpFill.Sprite;
     }
 
     private void ApplyBars()

@@ -64,7 +64,8 @@ public sealed partial class HeadTitleController
         _titleId = titleId;
         if (View is not { } view || DataManager.titleDataProvider.GetTitleInfo(titleId) is not { } title)
             return;
-        _titleEffect = Managers.UIEffect.PlayEffect(title.nEffectId, view.TitleEffect, Vector3.Zero, shown => shown.SetUIParent(view.TitleEffect));
+        _titleEffect = Managers.UIEffect.PlayEffect(
+            title.nEffectId, view.TitleEffect, Vector3.Zero, shown => shown.SetUIParent(view.TitleEffect));
         LayOutIfLoaded();
     }
 

@@ -21,7 +21,8 @@ public sealed partial class HeadTitleController
     private (string? Top, string? Bottom) _gradient;
 
     /// <summary>White for a quality that items don't have.</summary>
-    public static Color GetColorByQuality(int quality) => quality >= 0 && quality < s_qualityColors.Length ? s_qualityColors[quality] : Color.White;
+    public static Color GetColorByQuality(int quality) =>
+        quality >= 0 && quality < s_qualityColors.Length ? s_qualityColors[quality] : Color.White;
 
     /// <summary>The union name stands above the name, and the celebrity name above both.</summary>
     public void UpdateName(string? name, string? unionName, string? celebrityName)
@@ -73,7 +74,8 @@ public sealed partial class HeadTitleController
         }
     }
 
-    private void ClearNames() => (_name, _militaryName, _unionName, _celebrityName, _nameColor, _gradient) = ("", "", "", "", DefaultNameColor, default);
+    private void ClearNames() =>
+        (_name, _militaryName, _unionName, _celebrityName, _nameColor, _gradient) = ("", "", "", "", DefaultNameColor, default);
 
     private void RefreshNames()
     {

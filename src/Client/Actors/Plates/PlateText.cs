@@ -25,7 +25,11 @@ public static class PlateText
 
     /// <summary>Sign and quality count from 1; 0 leaves that word out.</summary>
     public static string General(byte sign, byte quality, string name) => Format(
-        GeneralItem, "{0}{1}{2}", sign == 0 ? "" : Item(FirstSignItem + sign - 1), quality == 0 ? "" : Item(FirstQualityItem + quality - 1), name);
+        GeneralItem,
+        "{0}{1}{2}",
+        sign == 0 ? "" : Item(FirstSignItem + sign - 1),
+        quality == 0 ? "" : Item(FirstQualityItem + quality - 1),
+        name);
 
     public static string Countdown(int seconds) => Format(CountdownItem, "{0}:{1}:{2}", seconds / 3600, seconds % 3600 / 60, seconds % 60);
 

@@ -39,7 +39,8 @@ internal sealed class PlateView
         Union.Overflow = true;
         ShieldHolder.SceneObject.SetActive(true);
         CastBar.Transform.SetInvalidPos();
-        foreach (SceneObject decoration in (ReadOnlySpan<SceneObject>)[RankIcon.SceneObject, StatusImage.SceneObject, AngerIcon, Anger.SceneObject])
+        ReadOnlySpan<SceneObject> decorations = [RankIcon.SceneObject, StatusImage.SceneObject, AngerIcon, Anger.SceneObject];
+        foreach (SceneObject decoration in decorations)
             decoration.SetActive(false);
 
         MoveToLayer(Images, UiRoots.Instance.HeadTitleImages);
@@ -90,7 +91,8 @@ internal sealed class PlateView
 
     public Transform TitleEffect { get; }
 
-    public static PlateView? Build() => OverheadTemplate.Build("HeadTitleComp", UiRoots.Instance.HeadTitle, template => new PlateView(template));
+    public static PlateView? Build() =>
+        OverheadTemplate.Build("HeadTitleComp", UiRoots.Instance.HeadTitle, template => new PlateView(template));
 
     public static void Place(Transform part, bool isShown, Vector2 position)
     {

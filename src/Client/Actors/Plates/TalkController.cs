@@ -55,7 +55,9 @@ public sealed class TalkController : IPoolExObject
         ShowSayPanel(false);
     }
 
-    /// <summary>Shows a line <paramref name="count"/> times with pauses between, or without end for 0. It replaces the line before.</summary>
+    /// <summary>
+    /// Shows a line <paramref name="count"/> times with pauses between, or without end for 0. It replaces the line before.
+    /// </summary>
     public void Say(string text, float time, float interval, uint count, uint soundId)
     {
         SetSayContent(text);
@@ -155,6 +157,7 @@ public sealed class TalkController : IPoolExObject
 
         public Text Text { get; }
 
-        public static BubbleView? Build() => OverheadTemplate.Build("TalkComponent", UiRoots.Instance.TalkPanel, template => new BubbleView(template));
+        public static BubbleView? Build() =>
+            OverheadTemplate.Build("TalkComponent", UiRoots.Instance.TalkPanel, template => new BubbleView(template));
     }
 }

@@ -46,7 +46,9 @@ public static class ActorItor
         }
     }
 
-    /// <summary>The nearest one who can be attacked, or else the one who has waited longest for his turn, so that cycling meets them all.</summary>
+    /// <summary>
+    /// The nearest one who can be attacked, or else the one who has waited longest for his turn, so that cycling meets them all.
+    /// </summary>
     /// <param name="targetType">1 leaves out players and 2 monsters, unless there is nobody else.</param>
     public static CustomActor? GetNextTarget(Vector3 center, bool useNearest, int targetType)
     {
@@ -106,7 +108,8 @@ public static class ActorItor
         Sort(actors, center, static (actor, from) => Vector3.DistanceSquared(actor.GetPositon(), from));
 
     /// <summary>By the distances that the last search for a target has left on them.</summary>
-    public static void SortActorsWithSelectTargetDist(List<CustomActor>? actors) => Sort(actors, default, static (actor, _) => actor.SelectTargetDist);
+    public static void SortActorsWithSelectTargetDist(List<CustomActor>? actors) =>
+        Sort(actors, default, static (actor, _) => actor.SelectTargetDist);
 
     private static void Sort(List<CustomActor>? actors, Vector3 center, Func<CustomActor, Vector3, float> keyOf)
     {
@@ -125,7 +128,9 @@ public static class ActorItor
         CustomActor? best = null;
         foreach (CustomActor actor in ActorMgr.Actors)
         {
-            bool isWanted = actor.actorType == ActorType.ePlayer ? targetType != NoPlayers : actor.actorType == ActorType.eMonster && targetType != NoMonsters;
+            bool isWanted = actor.actorType == ActorType.ePlayer
+                ? targetType != NoPlayers
+                : actor.actorType == ActorType.eMonster && targetType != NoMonsters;
             if (!isWanted || (name != null && actor.actorName != name))
                 continue;
             float distance = Vector3.Distance(actor.GetPositon(), center);
@@ -140,7 +145,9 @@ public static class ActorItor
     }
 
     private static bool ComesBefore(CustomActor a, CustomActor b, bool byTurns) =>
-        byTurns && a.SelectTargetTurns != b.SelectTargetTurns ? a.SelectTargetTurns < b.SelectTargetTurns : a.SelectTargetDist < b.SelectTargetDist;
+        byTurns && a.SelectTargetTurns != b.SelectTargetTurns
+            ? a.SelectTargetTurns < b.SelectTargetTurns
+            : a.SelectTargetDist < b.SelectTargetDist;
 
     private static bool AreTeamMates(Player a, Player b) => a.playerTeamId != 0 && a.playerTeamId == b.playerTeamId;
 

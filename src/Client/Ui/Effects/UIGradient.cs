@@ -2,7 +2,9 @@ using System.Runtime.InteropServices;
 using Engine;
 using Sarvil;
 
-/// <summary>Paints a graphic from one colour at its foot to another at its top. Put it before a shadow, or the shadow is painted too.</summary>
+/// <summary>
+/// Paints a graphic from one colour at its foot to another at its top. Put it before a shadow, or the shadow is painted too.
+/// </summary>
 [CustomLuaClass]
 public class UIGradient : MeshEffect
 {
