@@ -191,7 +191,7 @@ public partial class LocalPlayer : Player, IDisposable
         StopPathing();
         EndJump();
         base.OnDestroy();
-        actorController.Destroy();
+        actorController?.Destroy();
         ClearFlyEffect();
         RemoveBadges();
         _targetTip.Dispose();

@@ -100,6 +100,10 @@ public partial class ActorController : BaseComponent
         DisposeDisplays();
         DisposeSkills();
 
+        // A player whose set-up failed has no panel.
+        if (_panels == null)
+            return;
+
         // The scripts may have moved the parts elsewhere.
         foreach (SceneObject part in (ReadOnlySpan<SceneObject>)[_panels.Root, _panels.Joy, _panels.Skills, _panels.Head, _panels.RightTop])
             Destroy(part);

@@ -23,8 +23,8 @@ public partial class ActorController
     private Text _name = null!;
     private Text _mapName = null!;
     private Text _posText = null!;
-    private NumText _powerNumText = null!;
-    private NumText _vipNumText = null!;
+    private readonly NumText _powerNumText = NumTextPool.Get();
+    private readonly NumText _vipNumText = NumTextPool.Get();
     private SceneObject _autoButton = null!;
     private SceneObject _autoImg = null!;
     private SceneObject _manualImg = null!;
@@ -174,12 +174,10 @@ public partial class ActorController
         (_hpProgressText, _name) = (head.Part<Text>("oHPProgressText"), head.Part<Text>("oTextName"));
         SetHp(_player.battleModule.CurrentHP, _player.battleModule.MaxHP);
 
-        _powerNumText = NumTextPool.Get();
         _powerNumText.init(NumTextType.ePowerChange, head.Part("oFightPowerContent").Transform, 5, 1);
         _powerNumText.setScale(0.5f);
         _powerNumText.setSpacing(-17);
         UpdatePower();
-        _vipNumText = NumTextPool.Get();
         _vipNumText.init(NumTextType.eVip2, head.Part("oImgVip/oVipNumGrp").Transform, 0, 0);
         _vipNumText.layoutToCenter(0, -16);
 

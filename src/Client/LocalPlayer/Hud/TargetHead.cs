@@ -28,7 +28,6 @@ public sealed class TargetHead : IDisposable
 
     public void Init(SceneObject go)
     {
-        oTargetHeadPanel = go;
         go.SetActive(false);
         go.OnClick(OnHeadClick);
 
@@ -44,6 +43,7 @@ public sealed class TargetHead : IDisposable
 
         // Players choose their own names.
         targetName.KnowsTags = false;
+        oTargetHeadPanel = go;
     }
 
     public bool IsTargetHeadVisible() => oTargetHeadPanel is { IsActive: true };

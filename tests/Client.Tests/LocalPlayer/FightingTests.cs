@@ -1,0 +1,273 @@
+using System.Numerics;
+using Corelay.Formats;
+using Engine;
+using static Client.Tests.LocalPlay.Playing;
+using static Corelay.LocalPlay.Control;
+
+namespace Client.Tests.LocalPlay;
+
+[Collection("Runtime")]
+public class FightingTests
+{
+    // The demo's skills.
+    private const ushort Dart = 202;
+    private const ushort Firefly = 203;
+    private const ushort Whirl = 204;
+    private const ushort Rush = 206;
+
+    [Fact]
+    public void The_attack_key_that_was_pressed_last_wins()
+    {
+        var keys = new KeyStates();
+        keys.Press(EControl.eSkill2, 3);
+        keys.Press(EControl.eSkill3, 5);
+        keys.Press(EControl.eSkill1, 5);
+        keys.Press(EControl.eSkill2, 6);
+        keys.Press(EControl.eSkillSit, 7);
+        keys.Press(EControl.eJoyMove, 7);
+
+        foreach (EControl expected in (EControl[])[EControl.eSkill1, EControl.eSkill3, EControl.eSkill2, EControl.eNone])
+        {
+            Assert.Equal(expected, keys.LastAttackKey());
+            keys.Release(expected);
+        }
+    }
+
+    [Fact]
+    public void A_held_key_strikes_in_the_next_frame_ends_the_path_and_goes_through_the_combo()
+    {
+        using var world = new TestWorld(AddMonsters);
+        LocalPlayer hero = world.Play();
+        CustomActor toad = world.Spawn(ActorType.eMonster, 20, 22, Toad);
+        hero.PathTo(TestWorld.SceneId, 20, 30);
+
+        world.Hands.KeyChange(Key.Digit1, true);
+        world.Frames(2);
+        Assert.Equal(toad.globalId, Assert.Single(world.Sent<C2SBattle.NormalAttack>()).TargetId);
+        world.Advance(0.8f);
+
+        Assert.Equal([0, 1, 2], world.Sent<C2SBattle.NormalAttack>().Select(attack => attack.PostureIndex));
+        Assert.False(hero.UnderPathing);
+    }
+
+    [Fact]
+    public void He_can_walk_while_he_whirls()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        world.Lua($"Export2Lua.UpdateFightSkillInfo(1, {Whirl}, 1, true)");
+
+        world.Hold(Key.Digit2, 0.1f);
+        world.Hold(Key.D, 0.6f);
+
+        Assert.InRange(hero.Place().X, 22, 23.5f);
+        Assert.True(hero.battleModule.IsMovingSkill());
+        Assert.False(hero.IsMoving());
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_clicked_monster_is_chased_and_struck_until_he_walks_away(bool canRush)
+    {
+        using var world = new TestWorld(AddMonsters);
+        LocalPlayer hero = world.Play(5, 20);
+        CustomActor toad = world.Spawn(ActorType.eMonster, 20, 20, Toad);
+        if (canRush)
+            world.Lua($"Export2Lua.UpdateRushSkill({Rush}, 1)");
+
+        toad.onMouseDown();
+        world.Advance(5);
+        Assert.InRange(hero.Place().X, 16.9f, 20);
+        Assert.Equal(canRush ? [Rush] : [], world.Sent<C2SBattle.SkillAttack>().Select(cast => cast.SkillId));
+        Assert.InRange(world.Sent<C2SBattle.NormalAttack>().Count, 3, 12);
+
+        world.Hold(Key.A, 1);
+        world.ForgetSent();
+        world.Advance(2);
+        Assert.Empty(world.SentPackets);
+    }
+
+    [Fact]
+    public void The_servers_opponent_shows_in_the_frame_and_is_struck_without_a_key()
+    {
+        using var world = new TestWorld(AddMonsters);
+        world.Play();
+        CustomActor opponent = world.Spawn(ActorType.eMonster, 20, 22, Toad), other = world.Spawn(ActorType.eMonster, 30, 30, Boss);
+
+        world.Hero.SetLockTargetId(opponent.globalId);
+        ActorMgr.SetCurrentSelectTarget(other, false);
+        world.Frames(2);
+
+        Assert.True(Hud("oTargetHeadPane/oldGrp").IsActiveInHierarchy);
+        Assert.Equal(opponent.globalId, ActorMgr.SelectedTarget);
+        Assert.Single(world.Sent<C2SBattle.NormalAttack>());
+    }
+
+    [Theory]
+    [InlineData("nCanFightLevel=50", "", null)]
+    [InlineData("", "Export2Lua.AddPlayerForbitAckMonId(950)", "MonsterForbitAck 950")]
+    [InlineData("nSpecialTiredType=3;nSpecialTiredValue=5", "Export2Lua.SetSpecialTiredValue(3, 4)", "JudgeTiredValueNotify 3")]
+    [InlineData("nSpecialTiredType=3;nSpecialTiredValue=5", "Export2Lua.SetSpecialTiredValue(259, 5)", null)]
+    [InlineData("nSpecialTiredType=3;nCanFightLevel=50", "", "MonsterForbitFight 950")]
+    public void The_scripts_hear_why_a_monster_cannot_be_attacked(string columns, string script, string? notice)
+    {
+        using var world = new TestWorld(content =>
+            content.AddRows("configs/monster/monster.csv", $"Id=950;ModelId=20;Scale=1000;{columns}".TrimEnd(';')));
+        LocalPlayer hero = world.Play();
+        CustomActor monster = world.Spawn(ActorType.eMonster, 22, 22, 950);
+        world.Lua($$"""
+            CBattleModule = {}
+            for _, name in ipairs { "MonsterForbitAck", "MonsterForbitFight", "JudgeTiredValueNotify" } do
+              CBattleModule[name] = function(value) Notice = name .. " " .. value end
+            end
+            {{script}}
+            """);
+
+        hero.CheckTargetSelectNotify(monster);
+
+        Assert.Equal(notice, world.Lua("return Notice"));
+        Assert.Equal(notice == null, hero.CanAttack(monster, true));
+    }
+
+    [Fact]
+    public void By_himself_he_casts_in_the_scripts_order_and_walks_home_when_the_monster_has_fallen()
+    {
+        using var world = new TestWorld(AddMonsters);
+        LocalPlayer hero = world.Play();
+        CustomActor toad = world.Spawn(ActorType.eMonster, 28, 20, Toad);
+        Func<string[]> switches = world.Spy("Switched");
+        world.Lua($"""
+            Export2Lua.UpdateFightSkillInfo(1, {Dart}, 1, true) Export2Lua.UpdateFightSkillInfo(2, {Firefly}, 1, true)
+            Export2Lua.OnSwitchAutoFight(Switched)
+            """);
+        hero.updateReleaseSkillSlot([Firefly, Dart]);
+
+        world.Click("oImgAutoBg");
+        world.Advance(2.8f);
+        Assert.Equal([Firefly, Dart], world.Sent<C2SBattle.SkillAttack>().Select(cast => cast.SkillId));
+        Assert.NotEmpty(world.Sent<C2SBattle.NormalAttack>());
+        toad.battleModule.OnDie(hero.globalId, true);
+        world.Advance(4);
+        Assert.Equal(new Vector2(20, 20), hero.Place());
+
+        world.Hold(Key.D, 1);
+        Vector2 newHome = hero.Place();
+        world.Advance(3);
+        Assert.Equal(newHome, hero.Place());
+        world.ChangeScene(2, 5, 5);
+        world.Advance(2);
+        Assert.Equal(["true", "false"], switches());
+    }
+
+    [Fact]
+    public void A_drop_that_the_server_does_not_hand_over_holds_nobody_up()
+    {
+        using var world = new TestWorld(AddMonsters);
+        LocalPlayer hero = world.Play();
+        Func<string[]> picks = world.Spy("PlayerPickDrop");
+        DropObj drop = Drop(world, 25, 20);
+        world.Spawn(ActorType.eMonster, 20, 24, Toad);
+
+        hero.StartAutoFight(null);
+        world.Advance(4);
+
+        Assert.Equal($"{drop.globalId}", picks()[0]);
+        Assert.NotEmpty(world.Sent<C2SBattle.NormalAttack>());
+    }
+
+    [Theory]
+    [InlineData(0, 0, false, 101, true)]
+    [InlineData(0, 7, false, 101, false)]
+    [InlineData(0, 7, false, 102, true)]
+    [InlineData(0, 3, false, 0, true)]
+    [InlineData(TestWorld.HeroId, 7, false, 0, true)]
+    [InlineData(55, 0, false, 500, false)]
+    [InlineData(55, 0, true, 102, true)]
+    public void A_drop_is_protected_for_its_owner_or_team(ulong owner, uint team, bool isTeamPersonal, int serverTime, bool mayTake)
+    {
+        using var world = new TestWorld();
+        world.Spy("GetServerTime2Host", $"{serverTime}");
+        LocalPlayer hero = world.Play();
+        hero.SetTeamId(3);
+
+        DropObj drop = Drop(world, 35, 35, owner, team, isTeamPersonal, protectedUntil: 100);
+
+        Assert.Equal(mayTake, hero.CanPickUp(drop));
+    }
+
+    [Fact]
+    public void The_drops_of_the_whole_scene_fly_to_him_and_their_effects_are_given_back()
+    {
+        using var world = new TestWorld(content => content.AddRows("configs/effect/effect.csv", "Id=9000;AssetBundleName=Props/fly.prefab;AssetName=fly"));
+        world.Play();
+        DropObj drop = Drop(world, 38, 38);
+
+        world.Lua("Export2Lua.SceneDropAllFly(9000)");
+        world.Advance(0.6f);
+        Transform effect = SceneObject.FindComponents<ParticleSystem>().MaxBy(particles => particles.Transform.Position.Y)!.Transform;
+        Assert.InRange(effect.Position.Y, 10, 60);
+        Assert.False(drop.IsVisible());
+        float nearest = float.MaxValue;
+        world.Stepped += () => nearest = MathF.Min(nearest, Vector3.Distance(effect.Position, world.Hero.GetPositon()));
+        world.Advance(3);
+
+        Assert.InRange(nearest, 0, 2);
+        Assert.False(effect.SceneObject.IsActiveInHierarchy && effect.IsValidPos());
+    }
+
+    [Fact]
+    public void A_transformation_swaps_the_buttons_and_cannot_be_repeated_before_its_wait_is_over()
+    {
+        using var world = new TestWorld(AddMonsters);
+        LocalPlayer hero = world.Play();
+        const string Button = "oSkillPanel/oSkillMain/oImgChangeNormal";
+        world.Lua($"Export2Lua.SetChangeShowId({Toad})");
+
+        world.Click(Button);
+        world.Advance(1);
+        Assert.False(Hud("oSkillPanel/oSkillMain/oImgNormalHit").IsActive);
+        Assert.Matches(@"^\d\d:\d\d$", HudText($"{Button}/txtCdNormal"));
+        world.Advance(hero.nChangeShowCDConst);
+        hero.SetChangeModelId(0, 0, 0, 0, 0, true);
+        world.Click(Button);
+        world.Advance(1);
+        Assert.True(Hud("oSkillPanel/oSkillMain/oImgNormalHit").IsActive);
+        Assert.True(Hud($"{Button}/oLockNormal").IsActive);
+        Assert.Single(world.Sent<C2SBattle.ChangeShow>());
+
+        world.Advance(hero.nChangeShowWaitCDConst);
+        Assert.Equal("", HudText($"{Button}/txtCdNormal"));
+        world.Click(Button);
+        Assert.Equal([Toad, Toad], world.Sent<C2SBattle.ChangeShow>().Select(change => change.FormId));
+    }
+
+    [Fact]
+    public void An_advanced_skill_counts_its_own_cooldown_and_a_missing_one_is_named()
+    {
+        using var world = new TestWorld(content => content.SetRows("configs/lang/Lang8.csv", "nIndex=201;sString=Not learnt"));
+        world.Play();
+        Func<string[]> tips = world.Spy("ScrollMsgForHost");
+        const string Buttons = "oSkillPanel/oSkillMain/oAdvanceSkillNode";
+        world.Lua($"Export2Lua.UpdateFightSkillInfo(102, {Whirl}, 1, true)");
+
+        world.Click($"{Buttons}/oImgAQSkill");
+        world.Click($"{Buttons}/oImgJNSkill");
+        world.Advance(6);
+        world.Click($"{Buttons}/oImgJNSkill");
+
+        Assert.Equal(["Not learnt"], tips());
+        Assert.Single(world.Sent<C2SBattle.SkillAttack>());
+        Assert.Equal(0.75, Hud($"{Buttons}/oImgJNSkill/oImgSkillMaskJN").GetComponent<Image>()!.FillAmount, 0.02);
+    }
+
+    private static DropObj Drop(
+        TestWorld world, float x, float z, ulong owner = 0, uint team = 0, bool isTeamPersonal = false, uint protectedUntil = 0)
+    {
+        world.Spy("GetItemNameAndColorQualityByType", "'Purse', 'FFFFFF', 1, 1");
+        world.Hero.SetPickUpTypes("1");
+        var drop = (DropObj)world.Spawn(SceneObjType.eDrop, x, z, configType: 1);
+        drop.SetDropExt(team, protectedUntil, owner, 0, 0, isTeamPersonal ? (byte)1 : (byte)0);
+        return drop;
+    }
+}

@@ -1,0 +1,277 @@
+using System.Numerics;
+using Corelay.Formats;
+using static Client.Tests.LocalPlay.Playing;
+
+namespace Client.Tests.LocalPlay;
+
+[Collection("Runtime")]
+public class PathTests
+{
+    private const int Here = TestWorld.SceneId;
+
+    /// <summary>From area 1 over to area 2 with a wind-up, and back.</summary>
+    private const string Jumps = """
+        nId:i32,nSceneId:i32,fPosX:float,fPosZ:float,fWidth:float,fHeight:float,sData:string,nShowRes:i32,fDirDeg:float,bInitInActive:bool
+        1,1,15,20,2,2,4;26;0;20;0;0;0;0;0;0;1;1;1;1;2;1,0,0,0
+        2,1,26,30,2,2,4;15;0;30;0;0;0;0;0;0;1;1;1;2;1,0,0,0
+        """;
+
+    private static readonly string s_wall = Ground((x, z) => x == 20 && z < 30 ? '#' : '.');
+    private static readonly string s_twoBanks = Ground((x, _) => x is >= 18 and < 24 ? '#' : '.');
+
+    private readonly List<Vector2> _arrivals = [];
+
+    [Theory]
+    [InlineData(30, 0, 0)]
+    [InlineData(30, 2, 2)]
+    [InlineData(10, 0, 0)]
+    public void A_path_goes_round_a_wall_and_reports_its_arrival_once(float x, float tolerance, float distance)
+    {
+        using var world = new TestWorld(ground: s_wall);
+        LocalPlayer hero = world.Play(10, 10);
+
+        Assert.Equal(LocalPlayer.PathStarted, hero.PathTo(Here, x, 10, tolerance, Arrived));
+        world.Advance(12);
+
+        Assert.InRange(Vector2.Distance(Assert.Single(_arrivals), new Vector2(x, 10)), distance - 0.2f, distance + 0.01f);
+        Assert.False(hero.UnderPathing || hero.IsMoving());
+        Assert.Equal(x == 10 ? (0, 0) : (1, 1), (world.Sent<C2S.MoveBegin>().Count, world.Sent<C2S.MoveEnd>().Count));
+    }
+
+    [Fact]
+    public void A_path_is_refused_for_a_blocked_target_a_running_errand_and_a_stunned_player()
+    {
+        using var world = new TestWorld(ground: s_wall);
+        LocalPlayer hero = world.Play(10, 10);
+
+        Assert.Equal(LocalPlayer.PathNotStarted, hero.PathTo(Here, 20.5f, 5, 0, Arrived));
+        Assert.Equal(LocalPlayer.PathStarted, hero.PathTo(Here, 5, 5, pathReason: 7));
+        Assert.Equal(LocalPlayer.PathNotStarted, hero.PathTo(Here, 6, 6, pathReason: 7));
+        hero.battleModule.AddState(BattleState.eCanNotMove);
+        Assert.Equal(LocalPlayer.PathRefused, hero.PathTo(Here, 7, 7));
+
+        Assert.Equal(new Vector3(5, 0, 5), hero.pathTargetPos);
+        Assert.Empty(_arrivals);
+    }
+
+    [Fact]
+    public void A_callback_may_read_the_reason_place_the_player_and_start_the_next_path()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        byte reason = 0;
+
+        hero.PathTo(Here, 22, 20, pathReason: 9, pathCallBack: () =>
+        {
+            reason = hero.pathReason;
+            hero.SetPosition(22, 20);
+            hero.PathTo(Here, 22, 25, 0, Arrived);
+        });
+        world.Advance(3);
+
+        Assert.Equal(9, reason);
+        Assert.Equal([new Vector2(22, 25)], _arrivals);
+    }
+
+    [Fact]
+    public void After_a_stun_he_goes_on_round_the_wall_and_not_through_it()
+    {
+        using var world = new TestWorld(ground: s_wall);
+        LocalPlayer hero = world.Play(10, 10);
+        hero.PathTo(Here, 30, 10, 0, Arrived);
+        world.Advance(0.5f);
+
+        hero.battleModule.SetTimeLimitState(BattleState.eCanNotMove, 1);
+        world.Stepped += () => AssertOnFreeGround(world);
+        world.Advance(14);
+
+        Assert.Equal([new Vector2(30, 10)], _arrivals);
+    }
+
+    [Fact]
+    public void A_path_that_ends_at_a_closed_area_reports_no_arrival()
+    {
+        using var world = new TestWorld(ground: Ground((x, _) => x == 25 ? 'a' : '.'));
+        LocalPlayer hero = world.Play();
+        world.Logic.MateScene.SetAreaAloneData(GroundDrawing.Parse(Ground((x, _) => x == 25 ? 'a' : '.')).ToAreaMasks().Write());
+        world.Logic.MateScene.SetAreaAloneMaskFlag(1);
+
+        hero.PathTo(Here, 30, 20, 0, Arrived);
+        world.Advance(3);
+
+        Assert.Equal(24, hero.Place().X);
+        Assert.False(hero.UnderPathing);
+        Assert.Empty(_arrivals);
+    }
+
+    [Fact]
+    public void A_path_leads_through_one_gate_after_the_other()
+    {
+        using var world = new TestWorld(content => content.SetRows(
+            "configs/scene/sceneGate.csv", "nId=1;nSceneId=1;nPosX=25;nPosZ=20;nTargetSceneId=2", "nId=2;nSceneId=2;nPosX=5;nPosZ=9;nTargetSceneId=3"));
+        LocalPlayer hero = world.Play();
+        Func<string[]> loads = world.Spy("LoadingGoToScene", "false");
+
+        hero.PathTo(3, 12, 10, 2, Arrived);
+        world.Advance(3);
+        Assert.Equal(new Vector2(25, 20), hero.Place());
+        world.ChangeScene(2, 5, 5, Ground((x, _) => x > 10 ? '#' : '.'));
+        world.Advance(3);
+        Assert.Equal(new Vector2(5, 9), hero.Place());
+        world.ChangeScene(3, 2, 10, s_wall);
+        world.Advance(3);
+
+        Assert.Equal(10, Assert.Single(_arrivals).X, 0.2);
+        Assert.Empty(loads());
+    }
+
+    [Theory]
+    [InlineData("true", true)]
+    [InlineData("false", false)]
+    public void Without_a_gate_the_scripts_are_asked_for_the_scene(string answer, bool goesOn)
+    {
+        using var world = new TestWorld(content => content.SetRows("configs/scene/sceneGate.csv"));
+        LocalPlayer hero = world.Play();
+        Func<string[]> loads = world.Spy("LoadingGoToScene", answer);
+
+        hero.PathTo(8, 5, 5);
+        world.Advance(1);
+
+        Assert.Equal(["8,true"], loads());
+        Assert.Equal(goesOn, hero.UnderPathing);
+    }
+
+    [Theory]
+    [InlineData("nothing", true)]
+    [InlineData("states cleared in flight", true)]
+    [InlineData("stopped in the wind-up", false)]
+    [InlineData("scene changed in flight", false)]
+    [InlineData("trigger does not fire", false)]
+    public void A_path_crosses_the_water_by_a_jump_trigger_and_whatever_happens_he_can_walk_afterwards(string trouble, bool arrives)
+    {
+        using var world = new TestWorld(content => content["configs/scene/sceneTrigger.csv"] = Jumps, s_twoBanks);
+        LocalPlayer hero = world.Play(10, 20);
+        if (trouble == "trigger does not fire")
+            hero.SetPlayerMoveLimit(30, 30);
+        hero.PathTo(Here, 32, 12, 0, Arrived);
+
+        if (trouble == "stopped in the wind-up")
+        {
+            world.Until(hero.IsJumping);
+            world.Lua("Export2Lua.StopBigJump()");
+            ActorMgr.SetTriggerValid(1, false);
+        }
+        if (trouble.EndsWith("in flight", StringComparison.Ordinal))
+            world.Until(() => hero.Place().X > 18);
+        if (trouble == "states cleared in flight")
+            hero.battleModule.ClearState();
+        if (trouble == "scene changed in flight")
+            world.ChangeScene(2, 5, 5);
+        world.Advance(8);
+
+        Assert.Equal(arrives ? [new Vector2(32, 12)] : [], _arrivals);
+        Assert.Equal(arrives, hero.Place().X > 24);
+        Assert.False(hero.UnderPathing || hero.battleModule.GetState(BattleState.eCanNotMove));
+        hero.battleModule.AddState(BattleState.eCanNotMove);
+        Assert.True(hero.battleModule.GetState(BattleState.eCanNotMove));
+    }
+
+    [Fact]
+    public void A_robot_who_wanders_for_an_hour_is_never_stuck_and_every_path_ends_once()
+    {
+        var dice = new Random(5);
+        (int X, int Z, int Size)[] rocks = [.. Enumerable.Range(0, 45).Select(_ => (dice.Next(40), dice.Next(40), dice.Next(1, 4)))];
+        using var world = new TestWorld(ground: Ground((x, z) =>
+            (x, z) != (20, 20) && rocks.Any(rock => x >= rock.X && x < rock.X + rock.Size && z >= rock.Z && z < rock.Z + rock.Size) ? '#' : '.'));
+        LocalPlayer hero = world.Play(20.5f, 20.5f);
+        world.Stepped += () => AssertOnFreeGround(world);
+        int paths = 0;
+
+        while (world.Runtime.Clock.Time < 3600)
+        {
+            if (dice.Next(2) == 0)
+            {
+                Steer(dice.NextSingle() * MathF.Tau, dice.Next(1, 60));
+            }
+            else
+            {
+                var target = new Vector2(dice.NextSingle() * 40, dice.NextSingle() * 40);
+                _arrivals.Clear();
+                if (hero.PathTo(Here, target.X, target.Y, 0, Arrived) != LocalPlayer.PathStarted)
+                    continue;
+                world.Until(() => !hero.UnderPathing);
+                Assert.InRange(Vector2.Distance(Assert.Single(_arrivals), target), 0, 1);
+                paths++;
+            }
+
+            Vector2 place = hero.Place();
+            Assert.True(Enumerable.Range(0, 8).Any(eighth => Steer(eighth * MathF.Tau / 8, 6) != place), $"Stuck at {place}");
+        }
+        Assert.True(paths > 300);
+
+        Vector2 Steer(float radians, int frames)
+        {
+            for (; frames > 0; frames--)
+            {
+                hero.actorController.JoyStickMove(new Vector3(MathF.Cos(radians), MathF.Sin(radians), 0));
+                world.Frames(1);
+            }
+            hero.actorController.JoyStickStop();
+            world.Frames(1);
+            return hero.Place();
+        }
+    }
+
+    [Fact]
+    public void He_asks_where_the_leader_is_walks_there_and_joins_his_fight()
+    {
+        using var world = new TestWorld(AddMonsters);
+        LocalPlayer hero = world.Play(5, 20);
+        Func<string[]> queries = world.Spy("QueryFollowPlayer");
+        world.Advance(1.5f);
+
+        world.Lua("Export2Lua.SetFollowPlayer('Player 101', 4)");
+        world.Advance(2);
+        Assert.Equal(["Player 101,4", "Player 101,4"], queries());
+        world.Lua("Export2Lua.SetFollowPlayerPos(1, 15, 20)");
+        world.Advance(1);
+        var leader = (Player)world.Spawn(ActorType.ePlayer, 25, 20);
+        CustomActor toad = world.Spawn(ActorType.eMonster, 24, 21, Toad);
+        world.Advance(3);
+        Assert.Equal(22, hero.Place().X, 0.4);
+
+        leader.remoteTargetId = toad.globalId;
+        world.Advance(0.5f);
+        Assert.Equal(toad.globalId, world.Sent<C2SBattle.NormalAttack>()[0].TargetId);
+        world.Hold(Engine.Key.A, 1);
+        Assert.Null(world.Lua("return Export2Lua.GetCurrentFollowPlayerName()"));
+    }
+
+    [Fact]
+    public void Near_a_followed_actor_he_asks_for_its_speed_and_gives_it_back_at_the_end()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play(10, 20);
+        Func<string[]> speeds = world.Spy("OnBeginFollowSetSpeed");
+        CustomActor leader = world.Spawn(ActorType.ePlayer, 20, 20);
+        leader.speed = 2;
+
+        hero.SetFollowActor(leader.globalId);
+        world.Advance(0.5f);
+        Assert.Empty(speeds());
+        world.Advance(3);
+        hero.StartAutoFight(null);
+
+        Assert.InRange(Vector2.Distance(hero.Place(), leader.Place()), 0, 1);
+        Assert.Equal(["190", ""], speeds().Distinct());
+    }
+
+    private static void AssertOnFreeGround(TestWorld world)
+    {
+        Vector2 place = world.Hero.Place();
+        if (world.Logic.MateScene.IsBlock((uint)place.X, (uint)place.Y, false))
+            Assert.Fail($"He stands in a blocked cell at {place}");
+    }
+
+    private void Arrived() => _arrivals.Add(ActorMgr.localPlayer!.Place());
+}

@@ -1,0 +1,233 @@
+using System.Numerics;
+using Corelay.Formats;
+using Engine;
+using static Client.Tests.LocalPlay.Playing;
+
+namespace Client.Tests.LocalPlay;
+
+[Collection("Runtime")]
+public class WalkingTests
+{
+    private const string Ring = "oJoyPanel/oJoyBorder";
+
+    [Fact]
+    public void A_key_starts_the_walk_in_the_next_frame_and_the_server_hears_one_begin_and_one_end()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        LogicManager.sceneMemId = 77;
+        hero.SetDirection(Vector3.UnitX, true);
+
+        world.Hands.KeyChange(Key.D, true);
+        world.Frames(1);
+        Assert.Empty(world.SentPackets);
+        world.Frames(1);
+        Assert.Equal(new C2S.MoveBegin(2000, 2000, 2500, 2000, 77), Assert.Single(world.Sent<C2S.MoveBegin>()));
+        world.Hold(Key.D, 0.5f);
+
+        Assert.InRange(hero.Place().X, 22, 23);
+        Assert.Equal(new C2S.MoveEnd(WireUnits.ToPixels(hero.Place().X), 2000, 77), Assert.Single(world.Sent<C2S.MoveEnd>()));
+        Assert.Equal(2, world.SentPackets.Count());
+        Assert.Equal(CustomActor.ActionType.Idle, hero.currentAction);
+    }
+
+    [Fact]
+    public void A_change_of_path_is_sent_once_for_each_new_destination()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+
+        hero.SendChangePath(new Vector3(1, 0, 1));
+        hero.SendMoveBegin(new Vector3(-1.5f, 0, 2.345f));
+        foreach (float x in (float[])[20.001f, 25, 25, 26])
+            hero.SendChangePath(new Vector3(x, 0, 20));
+        hero.SetRemoteDirection(-Vector3.UnitZ, true);
+
+        Assert.Equal([0x6A, 0xFF, 0xFF, 0xFF, 234, 0, 0, 0], world.SentPackets.First()[9..17]);
+        Assert.Equal([2500u, 2600], world.Sent<C2S.ChangePath>().Select(change => change.EndX));
+        Assert.Equal([4, 0xFF, 0xFF], world.SentPackets.Last());
+    }
+
+    [Theory]
+    [InlineData(0, false)]
+    [InlineData(30, false)]
+    [InlineData(45, true)]
+    [InlineData(-45, true)]
+    [InlineData(80, true)]
+    public void He_slides_along_a_wall_unless_he_meets_it_too_squarely(float degreesOffHeadOn, bool slides)
+    {
+        using var world = new TestWorld(ground: Ground((x, _) => x >= 22 ? '#' : '.'));
+        LocalPlayer hero = world.Play(21.5f);
+        (float sin, float cos) = MathF.SinCos(float.DegreesToRadians(degreesOffHeadOn));
+        LogicManager.cameraRoot!.Transform.Rotation = Quaternion.Identity;
+        world.Stepped += () => hero.actorController.JoyStickMove(new Vector3(cos, sin, 0));
+        world.Advance(1.5f);
+
+        float before = hero.Place().Y;
+        world.Advance(1);
+
+        Assert.InRange(hero.Place().X, 20, 21.9999f);
+        Assert.InRange((hero.Place().Y - before) * (sin < 0 ? -1 : 1), slides ? 2 : -0.01f, slides ? 5.1f : 0.01f);
+    }
+
+    [Fact]
+    public void The_stick_comes_to_the_finger_steers_and_goes_home()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        Vector2 home = OnScreen(Ring), finger = new(10, 200);
+
+        world.Finger(TouchPhase.Began, finger);
+        float margin = (Hud(Ring).Transform.Rect.Width + Hud($"{Ring}/oJoyBall").Transform.Rect.Width) / 2;
+        Assert.True(Vector2.Distance(new Vector2(margin, 200), OnScreen(Ring)) < 0.1f);
+        world.Finger(TouchPhase.Moved, OnScreen(Ring) + new Vector2(300, 0));
+        world.Advance(1);
+        Assert.InRange(hero.Place().X, 24, 25);
+        Assert.Equal(Hud(Ring).Transform.Rect.Width / 2, Hud($"{Ring}/oJoyBall").Transform.AnchoredPosition.X, 0.01);
+        world.Finger(TouchPhase.Ended, finger);
+        world.Frames(1);
+
+        Assert.False(hero.IsMoving());
+        Assert.True(Vector2.Distance(home, OnScreen(Ring)) < 0.1f);
+    }
+
+    [Theory]
+    [InlineData("focus")]
+    [InlineData("typing")]
+    [InlineData("cut-scene")]
+    [InlineData("scene")]
+    public void Nothing_stays_down_when_the_input_is_taken_away(string by)
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        world.Hands.KeyChange(Key.Digit7, true);
+        if (by is "focus" or "typing")
+            world.Hands.KeyChange(Key.W, true);
+        else
+            world.Finger(TouchPhase.Began, OnScreen(Ring));
+        world.Finger(TouchPhase.Moved, OnScreen(Ring) + new Vector2(70, 0));
+        world.Frames(3);
+        Assert.True(hero.IsMoving());
+
+        switch (by)
+        {
+            case "focus": world.Hands.FocusLost(); break;
+            case "typing": world.Runtime.Events.Select(new SceneObject().AddComponent<InputField>().SceneObject); break;
+            case "cut-scene": Managers.Events.FireEvent(EventName.OnPlayPlot, null, null); break;
+            default: world.ChangeScene(2, 10, 10); break;
+        }
+        world.Frames(3);
+
+        Assert.False(hero.IsMoving());
+        Assert.Equal(Corelay.LocalPlay.Control.EControl.eNone, hero.actorController.GetLastInputAttackKey());
+    }
+
+    [Theory]
+    [InlineData(0.75f, 0.6f, 36)]
+    [InlineData(0.3f, 0.45f, 0)]
+    public void A_drag_turns_the_view_except_from_the_lower_left_quarter(float x, float y, float degrees)
+    {
+        using var world = new TestWorld();
+        world.Play();
+        Vector3 before = LogicManager.GetCameraEulerAngles();
+        var start = new Vector2(1334 * x, 750 * y);
+
+        world.Finger(TouchPhase.Began, start);
+        world.Finger(TouchPhase.Moved, start + new Vector2(133.4f, 20));
+        world.Finger(TouchPhase.Ended, start + new Vector2(133.4f, 20));
+        world.Advance(1);
+
+        Assert.Equal(before.Y + degrees, LogicManager.GetCameraEulerAngles().Y, 0.1);
+        Assert.Equal(before.X, LogicManager.GetCameraEulerAngles().X, 0.1);
+    }
+
+    [Fact]
+    public void The_wheel_zooms_and_coasts_on_but_not_while_he_steers()
+    {
+        using var world = new TestWorld();
+        world.Play();
+        float start = Distance();
+        world.Hands.MouseMove(new Vector2(667, 375));
+
+        world.Hands.MouseWheel(2);
+        world.Advance(1);
+        Assert.Equal(1.6f + 0.65f, Distance() - start, 0.1);
+
+        start = Distance();
+        world.Hands.KeyChange(Key.W, true);
+        world.Frames(1);
+        world.Hands.MouseWheel(2);
+        world.Advance(1);
+        Assert.Equal(start, Distance());
+
+        static float Distance() => LogicManager.cameraMiddle!.Transform.LocalPosition.Z;
+    }
+
+    [Fact]
+    public void The_limit_box_holds_keys_and_paths()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        hero.SetPlayerMoveLimit(3, 3);
+
+        world.Hold(Key.D, 2);
+        Assert.InRange(hero.Place().X, 22.5f, 22.999f);
+        hero.PathTo(TestWorld.SceneId, 5, 20, 0, () => Assert.Fail("He can't have arrived."));
+        world.Advance(3);
+
+        Assert.InRange(hero.Place().X, 17.001f, 17.5f);
+        Assert.False(hero.UnderPathing);
+    }
+
+    [Theory]
+    [InlineData(40, 26)]
+    [InlineData(24, 23.5f)]
+    [InlineData(21, 20)]
+    public void A_jump_lands_before_a_wall_or_does_not_start(int wall, float landing)
+    {
+        using var world = new TestWorld(
+            content => content.SetRows("configs/player/jump.csv", "nJumpFar=6;nJumpNear=1.5;nJumpSpeed=900;nJumpCD=3"),
+            Ground((_, z) => z >= wall ? '#' : '.'));
+        LocalPlayer hero = world.Play(20.5f);
+
+        world.Hold(Key.J, 2);
+
+        Assert.Equal(landing, hero.Place().Y, 0.05);
+        Assert.Equal(landing > 20 ? 1 : 0, world.Sent<C2SBattle.Jump>().Count);
+    }
+
+    [Fact]
+    public void Two_disables_need_two_enables()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        world.Lua("for _, on in ipairs { true, false, false, true } do Export2Lua.SetControlEnabled(on) end");
+
+        world.Hold(Key.D, 0.3f);
+        Assert.Equal(20, hero.Place().X);
+        hero.SetControlEnabled(true);
+        world.Hold(Key.D, 0.3f);
+        Assert.True(hero.Place().X > 20);
+    }
+
+    [Fact]
+    public void Walking_and_planning_make_no_garbage()
+    {
+        using var world = new TestWorld(content => content.SetRows("configs/player/foot_print.csv"), Ground((x, z) => x == 25 && z < 30 ? '#' : '.'));
+        LocalPlayer hero = world.Play(5, 5);
+        world.Stepped += () => hero.PathTo(TestWorld.SceneId, 35, 5);
+        world.Advance(1);
+
+        // The coordinates are a new text twice a second.
+        int dirtyFrames = 0;
+        for (int frame = 0; frame < 60; frame++)
+        {
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            world.Frames(1);
+            dirtyFrames += GC.GetAllocatedBytesForCurrentThread() > before ? 1 : 0;
+        }
+
+        Assert.True(hero.IsMoving());
+        Assert.InRange(dirtyFrames, 0, 8);
+    }
+}
