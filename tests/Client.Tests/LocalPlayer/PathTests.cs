@@ -91,9 +91,10 @@ public class PathTests
     [Fact]
     public void A_path_that_ends_at_a_closed_area_reports_no_arrival()
     {
-        using var world = new TestWorld(ground: Ground((x, _) => x == 25 ? 'a' : '.'));
+        string ground = Ground((x, _) => x != 25 ? 'a' : '.');
+        using var world = new TestWorld(ground: ground);
         LocalPlayer hero = world.Play();
-        world.Logic.MateScene.SetAreaAloneData(GroundDrawing.Parse(Ground((x, _) => x == 25 ? 'a' : '.')).ToAreaMasks().Write());
+        world.Logic.MateScene.SetAreaAloneData(GroundDrawing.Parse(ground).ToAreaMasks().Write());
         world.Logic.MateScene.SetAreaAloneMaskFlag(1);
 
         hero.PathTo(Here, 30, 20, 0, Arrived);

@@ -26,7 +26,11 @@ internal static class Playing
 
     public static float HudBar(string path) => Hud(path).GetComponent<Slider>()!.Value;
 
-    public static Vector2 OnScreen(string path) => LogicManager.UiCamera!.WorldToScreen(Hud(path).Transform.Position).AsVector2();
+    public static Vector2 OnScreen(string path)
+    {
+        Transform rect = Hud(path).Transform;
+        return LogicManager.UiCamera!.WorldToScreen(rect.TransformPoint(new Vector3(rect.Rect.Center, 0))).AsVector2();
+    }
 
     public static Vector2 Place(this CustomActor actor) => new(actor.GetPositon().X, actor.GetPositon().Z);
 

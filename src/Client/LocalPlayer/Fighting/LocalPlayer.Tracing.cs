@@ -22,7 +22,8 @@ public partial class LocalPlayer
     {
         if (getSkillTarget() is not { } target)
             return false;
-        ActorMgr.SetCurrentSelectTarget(target, false);
+        if (ActorMgr.SelectedTarget != target.globalId || !actorController.IsTargetHeadVisible())
+            ActorMgr.SetCurrentSelectTarget(target, false);
         if (followPlayerName != null && !LeaderStaysWith(followPlayerName, target))
         {
             CancelSkillTarget();

@@ -20,6 +20,7 @@ internal sealed class BossFrame : IDisposable
     private TweenSequence? _drain;
     private uint _layers = 1;
     private long _layerHp;
+    private (long Hp, long Max)? _goal;
 
     // What is on the screen; during a drain it lags behind the boss.
     private int _shownLayers;
@@ -40,7 +41,7 @@ internal sealed class BossFrame : IDisposable
     /// <summary>The next health that comes is shown at once.</summary>
     public void Begin(string name, int level, long layers, bool hidesHp, long anger)
     {
-        (_layers, _layerHp, _shownHp, _shownLayers) = ((uint)Math.Max(1, layers), 0, 0, 0);
+        (_layers, _layerHp, _shownHp, _shownLayers, _goal) = ((uint)Math.Max(1, layers), 0, 0, 0, null);
         _name.Value = level != 0 ? Language.Fill(HudText.Get(8, 4), name, level) : name;
         _hpText.SceneObject.SetActive(!hidesHp);
         _anger.Transform.Parent!.SceneObject.SetActive(anger != 0);
@@ -49,6 +50,9 @@ internal sealed class BossFrame : IDisposable
 
     public void SetHp(long hp, long maxHp)
     {
+        if (_goal == (hp, maxHp))
+            return;
+        _goal = (hp, maxHp);
         if (maxHp <= 0)
         {
             (_bar.Value, _hpText.Value) = (0, HudText.Fraction(hp, maxHp));

@@ -54,9 +54,9 @@ public sealed class TargetHead : IDisposable
         uint globalId, ActorType actorType, string taretName, int targetLv, string? assetPath, string? assetName, int nJob,
         bool isCommonMonster, uint actorId)
     {
-        if (oTargetHeadPanel == null)
+        // Every cast selects its target again, which must not restart a drain or take a photo away.
+        if (oTargetHeadPanel == null || (IsTargetHeadVisible() && _target == (globalId, actorType, taretName, targetLv, nJob)))
             return;
-        bool isNew = globalId != _target.Id || !isBossTarget || !IsTargetHeadVisible();
         MonsterInfo? monster = actorType == ActorType.eMonster ? DataManager.monsterDataProvider.GetMonsterInfo(actorId) : null;
         isBossTarget = monster != null && Util.IsBid(monster.flag, (int)MonsterInfo.FlagType.eBoss);
         _boss.Stop();
@@ -70,10 +70,10 @@ public sealed class TargetHead : IDisposable
         oTargetHeadPanel.SetActive(true);
         oOldGrp.SetActive(!isBossTarget);
         _boss.Group.SetActive(isBossTarget);
-        if (!isBossTarget)
-            ShowOrdinary(assetPath, assetName);
-        else if (isNew)
+        if (isBossTarget)
             ShowBoss(monster!);
+        else
+            ShowOrdinary(assetPath, assetName);
     }
 
     public void SetTargetHp(long nCurHp, long nMaxHp)

@@ -15,7 +15,9 @@ internal sealed partial class MeshPaths
     private const int EntriesOfEdge = 2;
     private const int Start = -1;
 
-    private readonly bool[] _isAtWall;
+    /// <summary>For each vertex at a wall, a small step into the open: an edge may go on in the very line of the wall.</summary>
+    private readonly Vector3?[] _awayFromWall;
+
     private readonly Visit[] _visits;
     private readonly PriorityQueue<int, float> _open = new();
     private readonly List<(Vector3 Left, Vector3 Right)> _portals = [];
@@ -120,7 +122,9 @@ internal sealed partial class MeshPaths
             int corner = visit / EntriesOfEdge, next = NextCorner(corner);
             Vector3 right = _mesh.Vertices[_mesh.Corners[corner].Vertex], left = _mesh.Vertices[_mesh.Corners[next].Vertex];
             Vector3 across = (left - right) * Math.Min(CornerDistance / Vector3.Distance(left, right), 0.5f);
-            _portals.Add((_isAtWall[_mesh.Corners[next].Vertex] ? left - across : left, _isAtWall[_mesh.Corners[corner].Vertex] ? right + across : right));
+            _portals.Add((
+                left - across + _awayFromWall[_mesh.Corners[next].Vertex] ?? left,
+                right + across + _awayFromWall[_mesh.Corners[corner].Vertex] ?? right));
         }
         _portals.Reverse();
     }
