@@ -31,6 +31,10 @@ public partial class LocalPlayer : Player, IDisposable
 
     public SkillModule skillModule { get; set; } = null!;
 
+    public static UIEffectManager uiEffectManager => Managers.UIEffect;
+
+    public CustomSceneManager sceneMgr => field ??= Managers.Tiles;
+
     private static RunValues Values => Runtime.Current.Get<RunValues>();
 
     private bool AreControlsDisabled => actorController.EnableControlRefer < 0;

@@ -70,7 +70,8 @@ public partial class Export2Lua
     public static void ClearPlayerForbitAckMonId() => Hero?.ClearForbitAckMonId();
 
     /// <summary>Shows the transformation's button, locked, with the seconds that are left of the total until it opens.</summary>
-    public static void UpdateChangePreCD(bool open, uint remaining, uint total) => Hero?.actorController.UpdateChangePreCD(open, remaining, total);
+    public static void UpdateChangePreCD(bool open, uint remaining, uint total) =>
+        Hero?.actorController.UpdateChangePreCD(open, remaining, total);
 
     /// <summary>Opens the transformation into that monster; 0 closes it. Set its skill order afterwards.</summary>
     public static void SetChangeShowId(int monsterId) => SetChangeBodyWeaponWing(monsterId, 0, 0);
@@ -174,7 +175,8 @@ public partial class Export2Lua
     public static void AddEffectFlyToPlay(uint globalId, uint effectId) => Hero?.AddEffectFlyToPlayByGlobalId(globalId, effectId);
 
     /// <summary>Lets an effect fly from a point to the player.</summary>
-    public static void AddEffectFlyToPlay(Vector3 position, uint effectId) => Hero?.AddEffectFlyToPlay(position.X, position.Y, position.Z, effectId);
+    public static void AddEffectFlyToPlay(Vector3 position, uint effectId) =>
+        Hero?.AddEffectFlyToPlay(position.X, position.Y, position.Z, effectId);
 
     /// <summary>Every drop of the scene that he may take flies to him as that effect.</summary>
     public static void SceneDropAllFly(uint effectId) => Hero?.SceneDropAllFly(effectId);

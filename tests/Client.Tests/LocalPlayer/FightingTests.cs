@@ -199,7 +199,8 @@ public class FightingTests
     [Fact]
     public void The_drops_of_the_whole_scene_fly_to_him_and_their_effects_are_given_back()
     {
-        using var world = new TestWorld(content => content.AddRows("configs/effect/effect.csv", "Id=9000;AssetBundleName=Props/fly.prefab;AssetName=fly"));
+        using var world = new TestWorld(content =>
+            content.AddRows("configs/effect/effect.csv", "Id=9000;AssetBundleName=Props/fly.prefab;AssetName=fly"));
         world.Play();
         DropObj drop = Drop(world, 38, 38);
 
@@ -226,6 +227,7 @@ public class FightingTests
 
         world.Click(Button);
         world.Advance(1);
+        hero.SetChangeModelId(Toad, 0, 0, 0, hero.nChangeShowWaitCD - GameTime.Now, true);
         Assert.False(Hud("oSkillPanel/oSkillMain/oImgNormalHit").IsActive);
         Assert.Matches(@"^\d\d:\d\d$", HudText($"{Button}/txtCdNormal"));
         world.Advance(hero.nChangeShowCDConst);
@@ -259,6 +261,27 @@ public class FightingTests
         Assert.Equal(["Not learnt"], tips());
         Assert.Single(world.Sent<C2SBattle.SkillAttack>());
         Assert.Equal(0.75, Hud($"{Buttons}/oImgJNSkill/oImgSkillMaskJN").GetComponent<Image>()!.FillAmount, 0.02);
+    }
+
+    [Fact]
+    public void The_generals_button_asks_the_server_once_for_each_cooldown()
+    {
+        using var world = new TestWorld(content => content.SetRows("configs/wujiangclient/wujiang.csv", "nId=1;nHeadIcon=4"));
+        LocalPlayer hero = world.Play();
+        const string Button = "oSkillPanel/oSkillMain/oImgSillSpecial";
+        world.Lua($"Export2Lua.SetWuJiangInfo(1, {Dart}, 1)");
+        world.Settle();
+        Assert.Equal(1, world.Content.Users["icons/wujiang/head/4.png"]);
+
+        world.Click(Button);
+        hero.SetSpecialSkillCd(5);
+        world.Advance(2.5f);
+        world.Click(Button);
+        Assert.Equal("3", HudText($"{Button}/txtCdSpecial"));
+        world.Advance(3);
+        world.Click(Button);
+
+        Assert.Equal([Dart, Dart], world.Sent<C2SBattle.SpecialSkill>().Select(call => call.SkillId));
     }
 
     private static DropObj Drop(

@@ -109,7 +109,8 @@ public class PathTests
     public void A_path_leads_through_one_gate_after_the_other()
     {
         using var world = new TestWorld(content => content.SetRows(
-            "configs/scene/sceneGate.csv", "nId=1;nSceneId=1;nPosX=25;nPosZ=20;nTargetSceneId=2", "nId=2;nSceneId=2;nPosX=5;nPosZ=9;nTargetSceneId=3"));
+            "configs/scene/sceneGate.csv",
+            "nId=1;nSceneId=1;nPosX=25;nPosZ=20;nTargetSceneId=2", "nId=2;nSceneId=2;nPosX=5;nPosZ=9;nTargetSceneId=3"));
         LocalPlayer hero = world.Play();
         Func<string[]> loads = world.Spy("LoadingGoToScene", "false");
 
@@ -183,7 +184,7 @@ public class PathTests
         var dice = new Random(5);
         (int X, int Z, int Size)[] rocks = [.. Enumerable.Range(0, 45).Select(_ => (dice.Next(40), dice.Next(40), dice.Next(1, 4)))];
         using var world = new TestWorld(ground: Ground((x, z) =>
-            (x, z) != (20, 20) && rocks.Any(rock => x >= rock.X && x < rock.X + rock.Size && z >= rock.Z && z < rock.Z + rock.Size) ? '#' : '.'));
+            (x, z) != (20, 20) && rocks.Any(rock => (uint)(x - rock.X) < rock.Size && (uint)(z - rock.Z) < rock.Size) ? '#' : '.'));
         LocalPlayer hero = world.Play(20.5f, 20.5f);
         world.Stepped += () => AssertOnFreeGround(world);
         int paths = 0;

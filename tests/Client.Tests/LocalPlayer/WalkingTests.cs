@@ -213,7 +213,7 @@ public class WalkingTests
     [Fact]
     public void Walking_and_planning_make_no_garbage()
     {
-        using var world = new TestWorld(content => content.SetRows("configs/player/foot_print.csv"), Ground((x, z) => x == 25 && z < 30 ? '#' : '.'));
+        using var world = new TestWorld(ground: Ground((x, z) => x == 25 && z < 30 ? '#' : '.'));
         LocalPlayer hero = world.Play(5, 5);
         world.Stepped += () => hero.PathTo(TestWorld.SceneId, 35, 5);
         world.Advance(1);

@@ -56,10 +56,9 @@ public partial class ActorController
 
     public void JoyStickStop()
     {
-        if (Managers.Plot.IsPlaying())
-            return;
         StopJoyStick();
-        _player.CheckResetAutoFightPos();
+        if (!Managers.Plot.IsPlaying())
+            _player.CheckResetAutoFightPos();
     }
 
     /// <summary>The player has stopped. A stick that is still held says so again in the next frame.</summary>

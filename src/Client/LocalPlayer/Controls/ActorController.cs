@@ -8,7 +8,7 @@ namespace Corelay.LocalPlay;
 /// The local player's hands and instruments. It keeps the table of held keys, which the controls write and the player's dispatch
 /// reads, and it builds and steps the battle panel. This file holds the table and the panel's life.
 /// </summary>
-public partial class ActorController : BaseComponent
+public partial class ActorController : BaseComponent, IDisposable
 {
     private const string PanelArchive = "UI/Builds/Common";
     private const string PanelTemplate = "BattlePanel";
@@ -110,6 +110,8 @@ public partial class ActorController : BaseComponent
         if (Panels == _panels)
             Panels = null;
     }
+
+    void IDisposable.Dispose() => Destroy();
 
     public void OnSceneReady(object? sender, EventArgs? args)
     {

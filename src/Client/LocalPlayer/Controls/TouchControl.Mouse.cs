@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine;
 
 namespace Corelay.LocalPlay;
 
@@ -62,7 +63,8 @@ public partial class TouchControl
         private float _seconds;
 
         /// <summary>True in the frame in which the press ends.</summary>
-        public bool Follow(bool isHeld, bool isReleased, Action<float, float>? down, Action<float, float>? move, Action<float, float>? click)
+        public bool Follow(
+            bool isHeld, bool isReleased, Action<float, float>? down, Action<float, float>? move, Action<float, float>? click)
         {
             Vector2 at = Input.MousePosition;
             if (isHeld && IsOnWorld(at))
@@ -72,7 +74,7 @@ public partial class TouchControl
                     (_isDown, _start) = (true, at);
                     down?.Invoke(at.X, at.Y);
                 }
-                _seconds += Engine.Runtime.Current.Clock.DeltaTime;
+                _seconds += Runtime.Current.Clock.DeltaTime;
                 move?.Invoke(at.X, at.Y);
             }
             if (!isReleased || !(_isDown || IsOnWorld(at)))

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corelay.Formats;
 
 namespace Corelay.LocalPlay;
 
@@ -100,7 +101,7 @@ public partial class LocalPlayer
         {
             StopAutoFight();
         }
-        else if (Now >= m_fAutoFightTick && !HasPlayerState(Formats.PlayerState.eCollect))
+        else if (Now >= m_fAutoFightTick && !HasPlayerState(PlayerState.eCollect))
         {
             m_fAutoFightTick = Now + SecondsBetweenDecisions;
             DecideAutoFight();

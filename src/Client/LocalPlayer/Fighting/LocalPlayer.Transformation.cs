@@ -36,7 +36,8 @@ public partial class LocalPlayer
             return false;
         nSelfChangeShowTick = Now + SecondsBetweenChangeRequests;
         SetMountId(0);
-        SetChangeModelId(nToChangeMonId, nToChangeWeapon, nToChangeWings, nChangeShowCDConst, nChangeShowCDConst + nChangeShowWaitCDConst, true);
+        int untilNext = nChangeShowCDConst + nChangeShowWaitCDConst;
+        SetChangeModelId(nToChangeMonId, nToChangeWeapon, nToChangeWings, nChangeShowCDConst, untilNext, true);
         BattleModule.SendChangeShow(nToChangeMonId);
         return true;
     }
@@ -51,10 +52,10 @@ public partial class LocalPlayer
         if (nShowCD != 0 && nChangeMonId != 0)
             nChangeShowCD = Now + nShowCD;
 
-        // The wait puts the usual skills on the bar, so it must come first.
+        // The wait puts the usual skills on the bar, so the form's own are put there after it, also when the form stays.
         if (nWaitCD != 0)
             SetChangeShowWaitCD(nWaitCD);
-        if (changes)
+        if (changes || (nWaitCD != 0 && nChangeMonId != 0))
             actorController.SetShowState(nChangeMonId != 0);
     }
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corelay.Formats;
 using Engine;
 
 namespace Corelay.LocalPlay;
@@ -38,11 +39,14 @@ public partial class ActorController
     /// <summary>A map that is told when the scene is ready. The scripts' maps look after themselves.</summary>
     public MapComponent? Map { get; set; }
 
+    private TargetHead? OpenTargetHead => bShowTargetHead ? targetHead : null;
+
     public void SetHp(long current, long max) =>
         (_hpProgress.Value, _hpProgressText.Value) = (HudText.BarShare(current, max), HudText.Fraction(current, max));
 
     /// <summary>The shield's bar looks out a little from behind that of the health.</summary>
-    public void SetHuDun(long current, long max) => oHuDunSlider?.Value = HudText.BarShare(current, max) is > 0 and var share ? share + 0.01f : 0;
+    public void SetHuDun(long current, long max) =>
+        oHuDunSlider?.Value = HudText.BarShare(current, max) is > 0 and var share ? share + 0.01f : 0;
 
     public void UpdatePower() => _powerNumText.setNumber((long)ScriptCall.AskNumber("GetFightPower", 0));
 
@@ -116,7 +120,8 @@ public partial class ActorController
 
     public bool IsTargetHeadVisible() => targetHead?.IsTargetHeadVisible() ?? false;
 
-    public void SetTargetInfo(uint globalId, Formats.ActorType actorType, string name, int level, string? assetPath, string? assetName, int job, uint actorId) =>
+    public void SetTargetInfo(
+        uint globalId, ActorType actorType, string name, int level, string? assetPath, string? assetName, int job, uint actorId) =>
         OpenTargetHead?.SetTargetInfo(globalId, actorType, name, level, assetPath, assetName, job, false, actorId);
 
     public void SetTargetHp(long current, long max) => OpenTargetHead?.SetTargetHp(current, max);
@@ -159,8 +164,6 @@ public partial class ActorController
             map.SetMapInfo(info.GetComponent<MapInfo>());
         map.LoadBg(littleMap.GetComponent<Image>());
     }
-
-    private TargetHead? OpenTargetHead => bShowTargetHead ? targetHead : null;
 
     private void InitDisplays()
     {

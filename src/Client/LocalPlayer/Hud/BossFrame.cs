@@ -59,7 +59,9 @@ internal sealed class BossFrame : IDisposable
             return;
         }
         if (_layerHp == 0)
-            _layerHp = BossLayers.LayerSize(maxHp, _layers) is > 0 and var size ? size : Math.Max(1, GlobalValues.Integer("nPerHpDefValue"));
+            _layerHp = BossLayers.LayerSize(maxHp, _layers);
+        if (_layerHp <= 0)
+            _layerHp = Math.Max(1, GlobalValues.Integer("nPerHpDefValue"));
         var layers = BossLayers.Of(hp, Math.Min(maxHp, _layerHp), _layers);
 
         Stop();

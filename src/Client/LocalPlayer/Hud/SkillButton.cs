@@ -3,7 +3,7 @@ using Engine;
 
 namespace Corelay.LocalPlay;
 
-/// <summary>The looks of one button of the skill panel: icon, lock, cooldown and flashes. <see cref="SkillControl"/> hears its presses.</summary>
+/// <summary>The looks of one button of the skill panel: icon, lock, cooldown and flashes.</summary>
 public class SkillButton : IDisposable
 {
     /// <summary>The effect at the end of a cooldown.</summary>

@@ -39,7 +39,8 @@ public partial class LocalPlayer
         if (DataManager.sceneDataProvider.GetObjectMaterialDesc(TerrainUtil.SampleGroundLayer(GetPositon())) is not { } ground)
             return;
 
-        Vector3 place = GetPositon() + (TF.TransformDirection(new Vector3(print.StartOffsetX[foot], 0, print.StartOffsetY[foot])) with { Y = 0 });
+        Vector3 offset = TF.TransformDirection(new Vector3(print.StartOffsetX[foot], 0, print.StartOffsetY[foot]));
+        Vector3 place = GetPositon() + (offset with { Y = 0 });
         QualityLevels quality = m_QualityMgr.level;
         if (quality != QualityLevels.Low)
             PlayStepEffect((uint)ground.smokeEffectId, place);

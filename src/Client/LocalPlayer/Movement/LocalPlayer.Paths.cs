@@ -116,7 +116,7 @@ public partial class LocalPlayer
         RemoveAutoWabaoUIEffect();
     }
 
-    /// <summary>Plans anew from where the player was put. During a scene switch the ground is already the new scene's: that waits.</summary>
+    /// <summary>Plans anew from where the player was put. During a scene switch that waits for the new scene's id.</summary>
     public void checkContinuePath()
     {
         if (!stop)

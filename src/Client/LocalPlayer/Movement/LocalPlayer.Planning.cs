@@ -26,7 +26,8 @@ public partial class LocalPlayer
         ForgetLeg();
         if (pathTargetSceneId != LogicManager.sceneId)
         {
-            return (FirstGateTo(pathTargetSceneId) is { } gate && (calculateWaypoints(gate.nPosX, gate.nPosZ, out isSamePoint) || isSamePoint))
+            GateInfo? gate = FirstGateTo(pathTargetSceneId);
+            return (gate != null && calculateWaypoints(gate.nPosX, gate.nPosZ, out isSamePoint)) || isSamePoint
                 || ScriptCall.AskBool("LoadingGoToScene", false, pathTargetSceneId, true);
         }
 

@@ -143,7 +143,7 @@ public partial class LocalPlayer
     public override void _SetPosition(Vector3 v)
     {
         base._SetPosition(v);
-        Managers.Tiles.SetPosition(v.X, v.Z);
+        sceneMgr.SetPosition(v.X, v.Z);
         ActorMgr.UpdateLocalPlayerPosition();
         trackNpcId = 0;
     }
