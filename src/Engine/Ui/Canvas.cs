@@ -33,6 +33,9 @@ public sealed class Canvas : Component
         get => _planeDistance;
         set
         {
+            // A copy gets its values before it has a parent, and a nested canvas must not be fitted to the screen then.
+            if (_planeDistance == value)
+                return;
             _planeDistance = value;
             Fit();
         }

@@ -228,6 +228,7 @@ public class FightingTests
         world.Click(Button);
         world.Advance(1);
         hero.SetChangeModelId(Toad, 0, 0, 0, hero.nChangeShowWaitCD - GameTime.Now, true);
+        world.Advance(0.6f);
         Assert.False(Hud("oSkillPanel/oSkillMain/oImgNormalHit").IsActive);
         Assert.Matches(@"^\d\d:\d\d$", HudText($"{Button}/txtCdNormal"));
         world.Advance(hero.nChangeShowCDConst);

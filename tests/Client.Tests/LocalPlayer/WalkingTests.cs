@@ -211,6 +211,28 @@ public class WalkingTests
     }
 
     [Fact]
+    public void Steps_sound_of_the_ground_while_he_runs()
+    {
+        using var world = new TestWorld(content =>
+        {
+            content.SetRows("configs/player/foot_print.csv", "Type=1;Id=2;Count=2;StartTime1=0.25;StartTime2=0.75");
+            content.SetRows("configs/scene/objectMaterialDesc.csv", "MaterialID=3;SoundId=77");
+        });
+        world.Play();
+        var ground = new SceneObject("Ground") { Layer = TerrainUtil.GroundLayer };
+        ground.AddComponent<ObjectMaterialDesc>().MaterialID = 3;
+        BoxCollider box = ground.AddComponent<BoxCollider>();
+        (box.Center, box.Size) = (new Vector3(20, -0.5f, 20), new Vector3(40, 1, 40));
+
+        world.Advance(1);
+        Assert.False(HasSounded());
+        world.Hold(Key.D, 0.5f);
+        Assert.True(HasSounded());
+
+        bool HasSounded() => world.Content.Users.Keys.Any(file => file.Contains("77", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void Walking_and_planning_make_no_garbage()
     {
         using var world = new TestWorld(ground: Ground((x, z) => x == 25 && z < 30 ? '#' : '.'));

@@ -11,13 +11,14 @@ internal sealed partial class MeshPaths
     // How far ways stay away from the corners of walls.
     private const float CornerDistance = 0.2f;
 
+    // How far ways stay away from the sides of walls; well beyond the tolerance.
+    private const float SideDistance = 0.03f;
+
     // A search tries two points of each edge: the one nearest to where it comes from and the one in the direction of the end.
     private const int EntriesOfEdge = 2;
     private const int Start = -1;
 
-    /// <summary>For each vertex at a wall, a small step into the open: an edge may go on in the very line of the wall.</summary>
-    private readonly Vector3?[] _awayFromWall;
-
+    private readonly bool[] _isAtWall;
     private readonly Visit[] _visits;
     private readonly PriorityQueue<int, float> _open = new();
     private readonly List<(Vector3 Left, Vector3 Right)> _portals = [];
@@ -44,6 +45,7 @@ internal sealed partial class MeshPaths
         CollectPortals(lastVisit, end);
         PullString(start, end);
         SkipNeedlessBends();
+        BowAwayFromWalls();
         return _pointCount;
     }
 
@@ -122,9 +124,7 @@ internal sealed partial class MeshPaths
             int corner = visit / EntriesOfEdge, next = NextCorner(corner);
             Vector3 right = _mesh.Vertices[_mesh.Corners[corner].Vertex], left = _mesh.Vertices[_mesh.Corners[next].Vertex];
             Vector3 across = (left - right) * Math.Min(CornerDistance / Vector3.Distance(left, right), 0.5f);
-            _portals.Add((
-                left - across + _awayFromWall[_mesh.Corners[next].Vertex] ?? left,
-                right + across + _awayFromWall[_mesh.Corners[corner].Vertex] ?? right));
+            _portals.Add((_isAtWall[_mesh.Corners[next].Vertex] ? left - across : left, _isAtWall[_mesh.Corners[corner].Vertex] ? right + across : right));
         }
         _portals.Reverse();
     }
@@ -182,11 +182,32 @@ internal sealed partial class MeshPaths
         int kept = 1;
         for (int i = 1; i < _pointCount; i++)
         {
-            if (i == _pointCount - 1 || !Sees(PointAt(kept - 1), PointAt(i + 1)))
+            if (i == _pointCount - 1 || !SeesOnBothSides(PointAt(kept - 1), PointAt(i + 1)))
                 Points.AsSpan(3 * i, 3).CopyTo(Points.AsSpan(3 * kept++));
         }
         _pointCount = kept;
     }
+
+    /// <summary>Two bends may lie in the very line of the wall between them, and that line belongs to the blocked cells.</summary>
+    private void BowAwayFromWalls()
+    {
+        for (int i = _pointCount - 2; i > 1 && _pointCount < MostPoints; i--)
+        {
+            (Vector3 from, Vector3 to) = (PointAt(i - 1), PointAt(i));
+            Vector3 side = SideOf(from, to);
+            bool isLeftFree = Sees(from + side, to + side);
+            if (isLeftFree == Sees(from - side, to - side))
+                continue;
+            Points.AsSpan((3 * i)..(3 * _pointCount++)).CopyTo(Points.AsSpan(3 * (i + 1)));
+            (((from + to) / 2) + (isLeftFree ? side : -side)).CopyTo(Points, 3 * i);
+        }
+    }
+
+    private bool SeesOnBothSides(Vector3 from, Vector3 to) =>
+        SideOf(from, to) is var side && Sees(from + side, to + side) && Sees(from - side, to - side);
+
+    private static Vector3 SideOf(Vector3 from, Vector3 to) =>
+        new Vector3(from.Z - to.Z, 0, to.X - from.X) * (SideDistance / MathF.Max(Planar(to - from).Length(), Tolerance));
 
     private Vector3 PointAt(int index) => new(Points[3 * index], Points[(3 * index) + 1], Points[(3 * index) + 2]);
 

@@ -20,18 +20,14 @@ internal sealed partial class MeshPaths
         _mesh = mesh;
         _index = new PolygonIndex(mesh);
         _visits = new Visit[EntriesOfEdge * mesh.Corners.Length];
-        _awayFromWall = new Vector3?[mesh.Vertices.Length];
+        _isAtWall = new bool[mesh.Vertices.Length];
         for (int polygon = 0; polygon < mesh.PolygonCount; polygon++)
         {
             ReadOnlySpan<WalkMeshCorner> corners = mesh.CornersOf(polygon);
             for (int i = 0; i < corners.Length; i++)
             {
-                if (corners[i].Neighbour >= 0)
-                    continue;
-                (Vector3 from, Vector3 to) = Edge(corners, i);
-                Vector3 inwards = new Vector3(from.Z - to.Z, 0, to.X - from.X) / MathF.Max(Planar(to - from).Length(), Tolerance);
-                foreach (int vertex in (ReadOnlySpan<int>)[corners[i].Vertex, corners[(i + 1) % corners.Length].Vertex])
-                    _awayFromWall[vertex] = _awayFromWall[vertex].GetValueOrDefault() + (inwards * WallDistance);
+                if (corners[i].Neighbour < 0)
+                    _isAtWall[corners[i].Vertex] = _isAtWall[corners[(i + 1) % corners.Length].Vertex] = true;
             }
         }
     }
