@@ -24,7 +24,10 @@ public sealed class MountTests : IDisposable
         Ride();
         Assert.Equal("ride", _player.model!.Transform.Parent!.Name);
         Assert.Equal(("RideIdle", "RideIdle"), (_player.Clip(), Cast.Playing(_player.m_MountAnimation)));
-        Assert.False(_player.modelShadow!.IsActive);
+        Assert.Equal((false, true), (_player.modelShadow!.IsActive, _player.mountModel!.FindChild("shadow")!.IsActive));
+        ActorMgr.ShowStaticShadow(false);
+        Assert.False(_player.mountModel.FindChild("shadow")!.IsActive);
+        ActorMgr.ShowStaticShadow(true);
 
         _world.Walk(_player, 20, 10);
         _player.SetAction(ActionType.Hurt, 0);

@@ -96,6 +96,25 @@ public sealed class SelectionTests : IDisposable
         bool Has(string tie) => ties.Contains(tie, StringComparison.Ordinal);
     }
 
+    [Theory]
+    [InlineData(CampDefine.PvpA, BattleMode.ePeace, 7, 0, HpBarType.eYellow)]
+    [InlineData(CampDefine.PvpA, BattleMode.ePeace, 0, 0, HpBarType.eGreen)]
+    [InlineData(CampDefine.PvpA, BattleMode.eFreePK, 0, 0, HpBarType.ePurple)]
+    [InlineData(CampDefine.PvpA, BattleMode.eFreePK, 0, 7, HpBarType.eGreen)]
+    [InlineData(CampDefine.Monster, BattleMode.eCamp, 7, 0, HpBarType.eRed)]
+    [InlineData(CampDefine.Monster, BattleMode.eFreePK, 0, 0, HpBarType.ePurple)]
+    public void A_players_bar_tells_how_he_stands_to_the_hero(CampDefine camp, BattleMode mode, uint team, uint family, HpBarType colour)
+    {
+        LocalPlayer hero = _world.SpawnHero();
+        (hero.playerTeamId, hero.playerFamilyId) = (7, 7);
+        Player player = _world.NewPlayer();
+        (player.campId, player.userBattleMode, player.playerFamilyId) = (camp, mode, family);
+
+        player.SetTeamId(team);
+
+        Assert.Equal(colour, player.headTitleComp!.hpBarType);
+    }
+
     [Fact]
     public void A_monster_with_a_master_is_judged_as_his_master()
     {
