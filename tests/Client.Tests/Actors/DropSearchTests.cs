@@ -10,7 +10,7 @@ public sealed class DropSearchTests : IDisposable
     private static readonly Dictionary<int, bool> s_onlyRare = new() { [Rare] = true };
 
     private readonly TestWorld _world = Cast.World(content =>
-        content.SetRows("configs/itemclient/itemTypeModel.csv", "nType=1;nQuality=1"));
+        content.SetRows("configs/itemclient/itemTypeModel.csv", "nType=10100;nQuality=1"));
 
     private uint _lastId = 1000;
 
@@ -24,6 +24,7 @@ public sealed class DropSearchTests : IDisposable
             function GetItemNameAndColorQualityByType(_, id) return "Pearl", "FFFFFF", id, 0 end
             """);
         _world.SpawnHero(1, 1);
+        SkillModule.MAX_SEARCH_TARGET_DISTANCE = 10;
     }
 
     public void Dispose() => _world.Dispose();
