@@ -63,6 +63,18 @@ public sealed class MovementTests : IDisposable
     }
 
     [Fact]
+    public void A_player_who_staggers_on_the_way_runs_on()
+    {
+        Player player = _world.Settled(_world.NewPlayer(1, 10));
+        _world.Walk(player, 19, 10);
+
+        player.Struck(null, 1, false, isYinZhi: true, default);
+        _world.Advance(1.5f);
+
+        Assert.Equal("FightRun", player.Clip());
+    }
+
+    [Fact]
     public void A_hidden_actor_is_at_his_goal_at_once_and_stands_there_when_shown()
     {
         Monster toad = _world.Settled(_world.NewMonster());

@@ -136,7 +136,7 @@ public abstract partial class CustomActor
         RefreshAction();
 
         // He may have set out before he had legs.
-        if (IsPathing && !_isMoveTo && currentAction is ActionType.None or ActionType.Idle)
+        if (IsWalking && currentAction is ActionType.None or ActionType.Idle)
             playRunAction();
         setMaterial(body);
         if (ActorMgr.GetActor(globalId) == this)

@@ -42,7 +42,7 @@ public abstract partial class CustomActor
         set
         {
             speed = value;
-            if (IsPathing && !_isMoveTo)
+            if (IsWalking)
                 _startMove(TargetPoint, speed, 0, _isInitiative, _pausesAtCorner, true);
         }
     }
@@ -54,6 +54,9 @@ public abstract partial class CustomActor
 
     /// <summary>The server or a skill moves him, not the player.</summary>
     public bool IsRemoteRunning { get; set; }
+
+    /// <summary>He moves on his own legs, and isn't dashing or thrown.</summary>
+    private protected bool IsWalking => IsPathing && !_isMoveTo;
 
     public bool IsMoving() => IsPathing;
 

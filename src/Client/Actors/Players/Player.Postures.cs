@@ -105,7 +105,12 @@ public partial class Player
     public override void setToIdleAction()
     {
         if (IsRemoteRunning)
+        {
+            // After a blow, given or taken on the way, he runs on.
+            if (IsWalking && currentAction is ActionType.Hurt or ActionType.Attack && !IsAttacking() && !IsDead())
+                playRunAction();
             return;
+        }
         float cross = currentAction == ActionType.Idle ? 0 : s_CrossTime;
         if (IsDead())
             base.setToIdleAction();
