@@ -150,6 +150,19 @@ public sealed class EffectTests : IDisposable
         Assert.Empty(Playing);
     }
 
+    [Theory]
+    [InlineData(8, 0.8, 1.4)]
+    [InlineData(38, 2, 2.1)]
+    public void A_homing_flight_ends_at_its_actor_or_after_two_seconds(float distance, double least, double most)
+    {
+        LocalPlayer hero = _world.SpawnHero(x: 1, z: 1);
+        double start = _world.Runtime.Clock.Time;
+        Effects.MoveTargetEffect(new Vector3(1 + distance, 0, 1), hero, Aura, speed: 10);
+        _world.Until(() => Playing.Any(system => system.Name == "main"));
+        _world.Until(() => !Playing.Any(system => system.Name == "main"));
+        Assert.InRange(_world.Runtime.Clock.Time - start, least, most);
+    }
+
     [Fact]
     public void A_ui_effect_tells_its_script_when_it_is_there_and_once_when_it_is_over()
     {

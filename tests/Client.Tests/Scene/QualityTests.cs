@@ -1,3 +1,4 @@
+using Corelay.Formats;
 using Engine;
 using static Client.Tests.Scene.SceneRig;
 
@@ -79,6 +80,35 @@ public sealed class QualityTests : IDisposable
         Managers.Quality.level = QualityLevels.High;
         Managers.Quality.ApplyActorQuality(6, figure.SceneObject);
         Assert.Equal(made, figure.Material.Shader.Name);
+    }
+
+    [Fact]
+    public void Actors_who_stand_in_the_scene_follow_a_change_of_the_level()
+    {
+        Managers.Quality.level = QualityLevels.High;
+        World.SpawnHero();
+        uint toad = World.Announce(ActorType.eMonster, 22, 20);
+        World.Settle();
+        Renderer body = ActorMgr.GetActor(toad)!.model!.GetComponentInChildren<SkinnedRenderer>()!;
+        Managers.Quality.level = QualityLevels.Low;
+        Assert.Equal("Kaldrun/CharacterLow", body.SharedMaterial!.Shader.Name);
+        Managers.Quality.level = QualityLevels.Medium;
+        Assert.Equal("Kaldrun/Character", body.SharedMaterial.Shader.Name);
+    }
+
+    [Fact]
+    public void A_ui_scene_has_its_shadow_at_the_lowest_level_too()
+    {
+        Managers.Quality.level = QualityLevels.Low;
+        var floor = new SceneObject("floor");
+        floor.AddComponent<MeshCollider>();
+        floor.AddComponent<MeshRenderer>().SharedMaterial = new Material(Shader.Find("Kaldrun/Diffuse")!);
+        ShadowUISceneCamera shadows = new SceneObject().AddComponent<ShadowUISceneCamera>();
+        shadows.MapRoot = floor.Transform;
+        shadows.OnInitDone();
+        Assert.True(Shader.IsKeywordEnabled("SHADOW_ON"));
+        Assert.Equal("Kaldrun/ShadowDiffuse", MaterialAt("floor").Shader.Name);
+        Assert.Same(shadows.camera!.Target, MaterialAt("floor").GetTexture("_Shadow"));
     }
 
     [Fact]

@@ -95,6 +95,19 @@ public sealed class SoundTests : IDisposable
     }
 
     [Fact]
+    public void A_levels_ambience_plays_while_it_is_active_and_obeys_the_settings()
+    {
+        OpenDevice();
+        var river = new SceneObject();
+        river.SetActive(false);
+        river.AddComponent<SceneSound>().Clip = AudioClip.FromBytes(Wave(0.4f, seconds: 20), "river");
+        river.SetActive(true);
+        Hear(0.2f, "LuaHelper.GetSettingManager().effect_amount = 50");
+        river.SetActive(false);
+        Hear(0);
+    }
+
+    [Fact]
     public void A_tune_that_failed_stops_no_other_sound_and_is_tried_again()
     {
         _world.Content.Fails = path => path == "Sound/Scene/village";

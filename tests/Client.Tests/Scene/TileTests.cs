@@ -33,6 +33,21 @@ public sealed class TileTests : IDisposable
     }
 
     [Fact]
+    public void The_window_follows_the_hero_without_a_hole_around_him()
+    {
+        LocalPlayer hero = World.SpawnHero(5, 5);
+        hero.PathTo(LogicManager.sceneId, 140, 5);
+        World.Until(() =>
+        {
+            float x = hero.TF.Position.X;
+            Assert.Contains($"{(int)Math.Min(4, (x + 20) / 30)}", Columns);
+            return x > 139;
+        });
+        World.Advance(10);
+        Assert.Equal("34", Columns);
+    }
+
+    [Fact]
     public void A_tile_that_comes_after_it_was_given_up_is_neither_placed_twice_nor_held()
     {
         _rig.Content.Holds = path => path == Tile(2) || path == Tile(4);

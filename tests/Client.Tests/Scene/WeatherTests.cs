@@ -57,6 +57,18 @@ public sealed class WeatherTests : IDisposable
     }
 
     [Fact]
+    public void After_a_reconnect_the_same_rain_begins_again()
+    {
+        World.Lua("Export2Lua.SetWeahterChange(0, 2)");
+        World.Advance(3);
+        World.Disconnect();
+        World.Connect();
+        _rig.Enter(SceneRig.Heath);
+        World.Lua("Export2Lua.SetWeahterChange(0, 2)");
+        Expect(after: 7, shine: 0.6f, ripples: 0.4f, smoothness: 0.3f);
+    }
+
+    [Fact]
     public void The_light_of_a_ui_scene_blends_from_one_set_to_another()
     {
         SceneObject target = Set(0, 0), dusk = Set(strength: 1, yaw: 0), noon = Set(strength: 3, yaw: 90);

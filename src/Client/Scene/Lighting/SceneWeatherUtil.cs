@@ -23,7 +23,18 @@ public sealed class SceneWeatherUtil
     private bool _areEffectsDue;
 
     /// <summary>The lighting set of the world scene. Without one the weather stands still.</summary>
-    public static SceneLightingParam? sceneLightParam { get => Current._lighting; set => Current._lighting = value; }
+    public static SceneLightingParam? sceneLightParam
+    {
+        get => Current._lighting;
+        set
+        {
+            bool isAnother = value != Current._lighting;
+            Current._lighting = value;
+            // After a reconnect the level is new and dry, and the server's weather must not count as shown already.
+            if (isAnother && curWeatherId != 0)
+                ResetCurrentInfo();
+        }
+    }
 
     public static SceneObject? sceneDirectLight { get => Current._sun; set => Current._sun = value; }
 

@@ -149,13 +149,13 @@ public sealed class ShadowCamera : Base
             _levelMaterials.CollectReceivers(map);
             _levelMaterials.CollectReplaceable(map);
         }
-        QualityManager.AddChangeCallback(ApplyQuality);
+        QualityManager.AddChangeCallback(OnLevelChanged);
         ApplyQuality();
     }
 
     protected override void OnDestroyed()
     {
-        QualityManager?.RemoveChangeCallback(ApplyQuality);
+        QualityManager?.RemoveChangeCallback(OnLevelChanged);
         _map.Release();
         if (Shared.Camera == this)
             Shared.Camera = null;
@@ -167,6 +167,13 @@ public sealed class ShadowCamera : Base
             return null;
         waiting.RemoveAt(0);
         return first;
+    }
+
+    /// <summary>The new level's shaders are compiled now, in one pause, and not whenever something first comes into view.</summary>
+    private void OnLevelChanged()
+    {
+        ApplyQuality();
+        ShaderManager.WarmThread();
     }
 
     private void ApplyQuality()

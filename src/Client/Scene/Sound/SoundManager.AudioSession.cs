@@ -4,7 +4,7 @@ using Sarvil;
 
 public partial class SoundManager
 {
-    /// <summary>One play of a sound. Its source is reused but the play never is, so a holder can't stop somebody else's sound.</summary>
+    /// <summary>One play of a sound. One that was handed out is never reused, so its holder can't stop somebody else's sound.</summary>
     [CustomLuaClass("AudioSession")]
     public class AudioSession
     {

@@ -59,6 +59,8 @@ void main()
     float glance = 1.0 - max(dot(normal, toEye), 0.0);
     float wet = weather_intensity.x * clamp(SmoothnessRate, 0.0, 1.0);
     color = color * (1.0 - 0.35 * weather_intensity.x) + skyColor(reflect(-toEye, normal)) * wet * (0.08 + 0.6 * glance * glance * glance);
+    // Under an evenly grey sky the mirror alone would not show the rings.
+    color += vec3(length(rings) * weather_intensity.y * wet * 0.3);
 #endif
 #ifdef SPECULAR
     float gloss = pow(max(dot(normal, normalize(toEye + _SunDirection.xyz)), 0.0), 24.0);
