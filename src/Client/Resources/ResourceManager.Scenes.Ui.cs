@@ -16,7 +16,8 @@ public partial class ResourceManager
     public void LoadUIScene(int uiSceneId, string archive, string sceneName, LuaFunction? done, LuaFunction? progress)
     {
         string level = CustomSceneManager.LevelName(sceneName);
-        StartRoutine(ShowUiScene(uiSceneId, archive, level, (root, isNew) => Finish(done, progress, root, isNew), share => progress?.call(share)));
+        StartRoutine(ShowUiScene(
+            uiSceneId, archive, level, (root, isNew) => Finish(done, progress, root, isNew), share => progress?.call(share)));
     }
 
     /// <summary>Hides a UI scene and brings the world's light back. Unless it is destroyed, it stays loaded for the next time.</summary>

@@ -35,14 +35,17 @@ public partial class ResourceManager
     {
         // The scripts may have left the level, or begun to, without telling the logic manager.
         bool isLoaded = LogicManager.sceneAssetBundle != null && CustomSceneManager.sceneName == request.SceneName
-            && LogicManager.sceneId != 0 && DataManager.sceneDataProvider.GetSceneInfo(LogicManager.sceneId)?.sSceneFileName == request.SceneName;
+            && LogicManager.sceneId != 0
+            && DataManager.sceneDataProvider.GetSceneInfo(LogicManager.sceneId)?.sSceneFileName == request.SceneName;
         int change = BeginSceneChange(request.SceneName);
         done ??= static (_, _) => { };
         progress ??= static _ => { };
         StartRoutine(isLoaded ? MoveWithinLevel(change, request, done, progress) : EnterLevel(change, request, done, progress));
     }
 
-    /// <summary>Whether memory is cleared behind the loading screen. A global key for each kind of device says so; without it, yes.</summary>
+    /// <summary>
+    /// Whether memory is cleared behind the loading screen. A global key for each kind of device says so; without it, yes.
+    /// </summary>
     public bool NeedFreeMemoryWhenSwitchScene()
     {
         string? key = Runtime.Current.Device.Platform switch
@@ -60,7 +63,8 @@ public partial class ResourceManager
         LoadGround(request);
         ReleaseSceneArchive();
         string level = CustomSceneManager.LevelName(request.SceneName);
-        yield return ReplaceLevel(change, EditionName(request.Archive), level, new DownloadNotify(), share => progress(LevelShareOfBar * share));
+        yield return ReplaceLevel(
+            change, EditionName(request.Archive), level, new DownloadNotify(), share => progress(LevelShareOfBar * share));
         if (change == _sceneChange)
             yield return FillLevel(change, request, progress);
         if (change == _sceneChange)
@@ -93,7 +97,8 @@ public partial class ResourceManager
         CustomSceneManager.SetPosition(request.X, request.Y);
         _recordedLoads = null;
         LogicManager.MateScene.SetAreaAloneMaskFlag(0);
-        Task<byte[]?>? masks = request.ConfigId == LogicManager.sceneConfigId ? null : Task.Run(() => DataManager.GetConfigByte(request.MaskFile));
+        Task<byte[]?>? masks =
+            request.ConfigId == LogicManager.sceneConfigId ? null : Task.Run(() => DataManager.GetConfigByte(request.MaskFile));
 
         float shortestWait = AreTilesReady(request) ? 0 : SameSceneMinWaitSeconds;
         while (change == _sceneChange && IsWaiting((float)(clock.Time - start)))
@@ -114,7 +119,8 @@ public partial class ResourceManager
         LogicManager.OnSameSceneChange();
 
         bool IsWaiting(float seconds) =>
-            !AreTilesReady(request) || seconds < shortestWait || masks is { IsCompleted: false } || (loads.Value > 0 && seconds < WaitBlockSeconds);
+            !AreTilesReady(request) || seconds < shortestWait || masks is { IsCompleted: false }
+            || (loads.Value > 0 && seconds < WaitBlockSeconds);
     }
 
     /// <summary>The player may draw the window elsewhere meanwhile, and then its tiles would never come.</summary>

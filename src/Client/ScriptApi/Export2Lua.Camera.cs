@@ -46,7 +46,7 @@ public partial class Export2Lua
     /// <summary>Moves the camera to a distance, a negative number, within the seconds.</summary>
     public static void SetMiddleCameraDistance(float distance, float seconds) => LogicManager.SetMiddleCameraDistance(distance, seconds);
 
-    /// <summary>Shakes the view along the forward axis turned by the rotation. Outside the world a direction other than zero counts instead.</summary>
+    /// <summary>Shakes the view along the rotation's forward axis; outside the world along the direction, unless that is zero.</summary>
     public static void ShockCamera(Vector3 rotation, float amplitude, float seconds, Vector3 direction)
     {
         if (FollowCamera is { target: not null } follower)
@@ -56,10 +56,12 @@ public partial class Export2Lua
     }
 
     /// <summary>Fades the screen in within the seconds, and then calls the function.</summary>
-    public static void FadeIn(float seconds, LuaFunction? finished = null) => FadeComponent.GetInstance().FadeIn(seconds, () => CallOnce(finished));
+    public static void FadeIn(float seconds, LuaFunction? finished = null) =>
+        FadeComponent.GetInstance().FadeIn(seconds, () => CallOnce(finished));
 
     /// <summary>Fades the screen out within the seconds, and then calls the function.</summary>
-    public static void FadeOut(float seconds, LuaFunction? finished = null) => FadeComponent.GetInstance().FadeOut(seconds, () => CallOnce(finished));
+    public static void FadeOut(float seconds, LuaFunction? finished = null) =>
+        FadeComponent.GetInstance().FadeOut(seconds, () => CallOnce(finished));
 
     private static void CallOnce(LuaFunction? function, params object?[] arguments)
     {

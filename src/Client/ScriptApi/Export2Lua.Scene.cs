@@ -63,17 +63,20 @@ public partial class Export2Lua
         (ActorMgr.localPlayer?.actorController ?? throw new InvalidOperationException("There is no local player.")).SetMapName(name);
 
     /// <summary>Whether an area, counted within its scene from 0, has a property of that type.</summary>
-    public static bool HasSceneAreaPropertySet(int sceneId, int areaIndex, int propertyType) => AreaProperty(sceneId, areaIndex, propertyType) != null;
+    public static bool HasSceneAreaPropertySet(int sceneId, int areaIndex, int propertyType) =>
+        AreaProperty(sceneId, areaIndex, propertyType) != null;
 
     /// <summary>The number of an area's property; 0 without one.</summary>
-    public static int GetCommonAreaProperty(int sceneId, int areaIndex, int propertyType) => AreaProperty(sceneId, areaIndex, propertyType)?.n ?? 0;
+    public static int GetCommonAreaProperty(int sceneId, int areaIndex, int propertyType) =>
+        AreaProperty(sceneId, areaIndex, propertyType)?.n ?? 0;
 
     /// <summary>The same for an area by its id.</summary>
     public static int GetAreaProperty(int areaId, int propertyType) =>
         DataManager.sceneDataProvider.GetSceneAreaDataProperty(areaId, propertyType)?.value.n ?? 0;
 
     /// <summary>The id of an area that is counted within its scene; 0 when there is none.</summary>
-    public static int GetAreaId(int sceneId, int areaIndex) => DataManager.sceneDataProvider.GetSceneAreaData(sceneId, areaIndex)?.nAreaId ?? 0;
+    public static int GetAreaId(int sceneId, int areaIndex) =>
+        DataManager.sceneDataProvider.GetSceneAreaData(sceneId, areaIndex)?.nAreaId ?? 0;
 
     /// <summary>The player has entered an area: plays its music, or stops the music when it has none.</summary>
     public static void OnSceneAreaChange(int sceneId, int areaIndex)
@@ -84,7 +87,7 @@ public partial class Export2Lua
             Managers.Sound.StopBGM();
     }
 
-    /// <summary>The areas that the scene has open, as bits; 0 is all. Walls stand around all of them, or only around the last one.</summary>
+    /// <summary>The areas that the scene has open, as bits; 0 is all. Walls stand around all of them, or only the last.</summary>
     public static void SetAreaAloneFlag(uint flag, uint lastAreaId, bool wallsAroundAll)
     {
         if (LogicManager.Instance is not { } logic)

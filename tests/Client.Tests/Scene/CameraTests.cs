@@ -136,7 +136,8 @@ public sealed class CameraTests : IDisposable
         Assert.Empty(camera.Effects);
     }
 
-    private static void Near(Vector3 expected, Vector3 actual) => Assert.True(Vector3.Distance(expected, actual) < 0.05f, $"{actual} is not {expected}");
+    private static void Near(Vector3 expected, Vector3 actual) =>
+        Assert.True(Vector3.Distance(expected, actual) < 0.05f, $"{actual} is not {expected}");
 
     private AttachCamera Follow()
     {

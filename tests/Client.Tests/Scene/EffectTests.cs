@@ -169,7 +169,8 @@ public sealed class EffectTests : IDisposable
         _world.Lua($"""
             told = ""
             function Play(name)
-              local handle = Export2Lua.PlayEffect({Sparkle}, LogicManager.TopLayer.Transform, function(h) told = told .. h:GetId() .. " " end, false)
+              local function loaded(handle) told = told .. handle:GetId() .. " " end
+              local handle = Export2Lua.PlayEffect({Sparkle}, LogicManager.TopLayer.Transform, loaded, false)
               handle:SetLuaDestroyCallback(function() told = told .. name .. " " handle:Destroy() end)
               return handle
             end

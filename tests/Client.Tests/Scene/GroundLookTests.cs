@@ -32,7 +32,8 @@ public sealed class GroundLookTests : IDisposable
             SubMeshes = [[0, 1, 2, 2, 3, 0]],
         };
         var paint = new Material(Shader.Find(shader)!);
-        paint.SetTexture("_Control", new Texture(4, 1, [new(50, 50, 50, 50), new(9, 99, 0, 0), new(0, 9, 99, 0), new(0, 0, 9, 99)], readable: true));
+        paint.SetTexture("_Control",
+            new Texture(4, 1, [new(50, 50, 50, 50), new(9, 99, 0, 0), new(0, 9, 99, 0), new(0, 0, 9, 99)], readable: true));
         terrain.AddComponent<MeshRenderer>().SharedMaterial = paint;
         terrain.AddComponent<TerrainMaterialDesc>().MaterialIDs = [1, 2, 3, 4];
         terrain.AddComponent<ObjectMaterialDesc>().MaterialID = 9;
@@ -47,7 +48,8 @@ public sealed class GroundLookTests : IDisposable
         Assert.Equal(
             [(4, 1, 13, 18, 0), (4, 1, 7, 18, 180), (13, 1, 10, 6, 90), (-5, 7, 10, 6, 270)],
             SceneRig.Named("zudang").Select(wall => wall.Transform).Select(wall =>
-                (Whole(wall.Position.X), Whole(wall.Position.Y), Whole(wall.Position.Z), Whole(wall.LocalScale.X * 4.5f), Whole(wall.EulerAngles.Y))));
+                (Whole(wall.Position.X), Whole(wall.Position.Y), Whole(wall.Position.Z),
+                    Whole(wall.LocalScale.X * 4.5f), Whole(wall.EulerAngles.Y))));
         SceneAreaAloneBlock.LoadLimitArea(Vector3.Zero, 0, 3);
         Assert.Empty(SceneRig.Named("zudang"));
 

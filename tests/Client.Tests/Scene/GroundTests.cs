@@ -33,7 +33,8 @@ public sealed class GroundTests : IDisposable
     public void Heights_follow_the_slope_between_cells()
     {
         Load("..22\n..22\n..22");
-        Assert.Equal([0f, 0.5f, 1, 1.5f, 2], [.. new[] { 0.5f, 1.5f, 2, 2.5f, 3.5f }.Select(x => _ground.GetPositionHeight(x, 1.5f, float.NaN))]);
+        Assert.Equal([0f, 0.5f, 1, 1.5f, 2],
+            [.. new[] { 0.5f, 1.5f, 2, 2.5f, 3.5f }.Select(x => _ground.GetPositionHeight(x, 1.5f, float.NaN))]);
     }
 
     [Fact]
@@ -140,7 +141,8 @@ public sealed class GroundTests : IDisposable
         int found = 0;
         for (int round = 0; round < 60; round++)
         {
-            string map = string.Join('\n', Enumerable.Range(0, Size).Select(_ => new string([.. Enumerable.Range(0, Size).Select(_ => random.Next(5) < 2 ? '#' : '.')])));
+            string map = string.Join('\n', Enumerable.Range(0, Size).Select(_ =>
+                new string([.. Enumerable.Range(0, Size).Select(_ => random.Next(5) < 2 ? '#' : '.')])));
             Load(map);
             (int X, int Y) start = (random.Next(Size), random.Next(Size)), end = (random.Next(Size), random.Next(Size));
             if (start == end || _ground.IsBlock((uint)end.X, (uint)end.Y, false))
@@ -154,7 +156,9 @@ public sealed class GroundTests : IDisposable
                 found++;
                 Vector2 leg = new Vector2((int)way[i].X, (int)way[i].Y) - new Vector2((int)way[i - 1].X, (int)way[i - 1].Y);
                 Assert.True(leg.X == 0 || leg.Y == 0 || MathF.Abs(leg.X) == MathF.Abs(leg.Y), "each leg is straight or diagonal");
-                Assert.True(_ground.BresenhamLine(new(way[i - 1].X, 0, way[i - 1].Y), new(way[i].X, 0, way[i].Y), out Vector3 last, false) && last.X == way[i].X);
+                Assert.True(
+                    _ground.BresenhamLine(new(way[i - 1].X, 0, way[i - 1].Y), new(way[i].X, 0, way[i].Y), out Vector3 last, false)
+                    && last.X == way[i].X);
             }
         }
         Assert.True(found > 100);
@@ -225,10 +229,12 @@ public sealed class GroundTests : IDisposable
         List<Vector2> way = [];
         for (int round = 0; round < 60; round++)
         {
-            string map = string.Join('\n', Enumerable.Range(0, Size).Select(_ => new string([.. Enumerable.Range(0, Size).Select(_ => random.Next(6) == 0 ? '#' : '.')])));
+            string map = string.Join('\n', Enumerable.Range(0, Size).Select(_ =>
+                new string([.. Enumerable.Range(0, Size).Select(_ => random.Next(6) == 0 ? '#' : '.')])));
             Load(map);
             LoadMesh(map);
-            Vector2 start = new(random.Next(Size) + 0.5f, random.Next(Size) + 0.5f), end = new(random.Next(Size) + 0.5f, random.Next(Size) + 0.5f);
+            Vector2 start = new(random.Next(Size) + 0.5f, random.Next(Size) + 0.5f),
+                end = new(random.Next(Size) + 0.5f, random.Next(Size) + 0.5f);
             if (start == end || _ground.IsBlock((uint)start.X, (uint)start.Y, false) || _ground.IsBlock((uint)end.X, (uint)end.Y, false))
                 continue;
 

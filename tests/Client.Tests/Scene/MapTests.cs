@@ -19,14 +19,17 @@ public sealed class MapTests : IDisposable
             {
                 content.Add("icons/map.png", new Texture(400, 400, readable: true).ToPng());
                 content.AddRows("configs/scene/scene.csv", "nId=901");
-                content.AddRows("configs/scene/sceneNpc.csv", "nId=901;nSceneId=901;sName=Elder;nPosX=21;nPosZ=18", "nId=902;nSceneId=901;bHideInMap=1");
+                content.AddRows(
+                    "configs/scene/sceneNpc.csv", "nId=901;nSceneId=901;sName=Elder;nPosX=21;nPosZ=18",
+                    "nId=902;nSceneId=901;bHideInMap=1");
                 content["configs/scene/sceneArea.csv"] = """
                     nId:i32,nSceneId:i32,sName:string,fCenterX:float,fCenterY:float,bRename:bool,sPoints:string
                     1,1,Village,0,0,0,
                     2,901,Everywhere,0,0,0,
                     3,901,Square,22,22,1,20;20|24;20|24;24|20;24
                     """;
-                content.SetRows("configs/scene/sceneAreaProps.csv", "nAreaId=2;nPropType=1;sStrParam1=0", "nAreaId=3;nPropType=1;sStrParam1=1");
+                content.SetRows(
+                    "configs/scene/sceneAreaProps.csv", "nAreaId=2;nPropType=1;sStrParam1=0", "nAreaId=3;nPropType=1;sStrParam1=1");
             },
             ground);
         _world.SpawnHero(20, 20);

@@ -166,7 +166,8 @@ public sealed class SceneLoadingTests : IDisposable
         Assert.Equal(("Stage_s", 0u), (World.Runtime.Scenes.ActiveLevel.Name, sun.LayerMask));
 
         World.Lua("LuaHelper.GetResManager():UnloadUIScene(7, 'Stage', false)");
-        Assert.Equal(("Cove_s", uint.MaxValue, null), (World.Runtime.Scenes.ActiveLevel.Name, sun.LayerMask, SceneObject.Find("UISceneRoot")));
+        Assert.Equal(("Cove_s", uint.MaxValue, null),
+            (World.Runtime.Scenes.ActiveLevel.Name, sun.LayerMask, SceneObject.Find("UISceneRoot")));
         World.Lua(Show);
         Assert.Equal("UISceneRoot true; UISceneRoot false; UISceneRoot false; ", World.Lua("return shown"));
 

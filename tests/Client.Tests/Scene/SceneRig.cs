@@ -32,19 +32,18 @@ internal sealed class SceneRig : IDisposable
     public SceneRig(Action<TestContent>? prepare = null) => World = new TestWorld(content =>
     {
         content["script/Main.lua"] = Script;
-        content.AddRows("configs/scene/scene.csv", "nId=901;sSceneFileName=Heath", "nId=902;sSceneFileName=Cove", "nId=903;sSceneFileName=Heath");
+        content.AddRows(
+            "configs/scene/scene.csv", "nId=901;sSceneFileName=Heath", "nId=902;sSceneFileName=Cove", "nId=903;sSceneFileName=Heath");
         content["configs/scene/sceneAreaAlone.csv"] = """
             nId:i32,nSceneId:i32,fCenterX:float,fCenterY:float,sPoints:string,sBlockPoints:string
             1,901,5,5,0;0|10;0|10;18|0;18,1;2
             """;
-        content.SetRows("configs/preload.csv", $"Action=LoadCommonPrefab;Arg1={WallArchive};Arg2=tongyongzudang");
-        content.AddArchive(WallArchive, ("tongyongzudang.json", "{}"));
-        content["configs/qualityInfo.csv"] = """
-            sceneUseHighMat:bool,actorUseHighMat:bool,sceneUseShadow:bool,showSceneEffect:bool,resolutionX:u16,antiAliasing:u8,normalFps:u8,highFps:u8,nMaxUseEffect:u16
-            0,0,0,0,1000,0,20,30,50
-            0,1,0,1,1600,0,40,50,100
-            1,1,1,1,0,4,60,70,200
-            """;
+        content.AddArchive("Props/Prefabs/Other/ScenePreload/tongyongzudang.prefab", ("tongyongzudang.json", "{}"));
+        content.SetRows(
+            "configs/qualityInfo.csv",
+            "resolutionX=1000;normalFps=20;highFps=30;nMaxUseEffect=50",
+            "actorUseHighMat=1;showSceneEffect=1;resolutionX=1600;normalFps=40;highFps=50;nMaxUseEffect=100",
+            "actorUseHighMat=1;showSceneEffect=1;sceneUseHighMat=1;sceneUseShadow=1;antiAliasing=4;nMaxUseEffect=200");
         AddLevel(content, "Heath", columns: 5, Heath);
         AddLevel(content, "Cove", columns: 1, Cove);
         prepare?.Invoke(content);
@@ -64,9 +63,8 @@ internal sealed class SceneRig : IDisposable
     public IEnumerable<string> SceneArchives => Content.Users.Where(file => file.Key.StartsWith("Scene", StringComparison.Ordinal))
         .SelectMany(file => Enumerable.Repeat(file.Key, file.Value)).Order(StringComparer.Ordinal);
 
-    private static string WallArchive => "Props/Prefabs/Other/ScenePreload/tongyongzudang.prefab";
-
-    public static string Tile(int column, string kind = "Group", string level = "Heath") => $"Scene_Processed/{level}/{kind}_{column}_0.prefab";
+    public static string Tile(int column, string kind = "Group", string level = "Heath") =>
+        $"Scene_Processed/{level}/{kind}_{column}_0.prefab";
 
     public static SceneObject[] Named(string name) =>
         [.. Runtime.Current.Scenes.ActiveLevel.Roots.Where(root => root.Name == name && root.IsAlive())];
@@ -87,14 +85,15 @@ internal sealed class SceneRig : IDisposable
     public void WaitForAnswers() => World.Until(() =>
     {
         // The area masks of a jump within a level are read on another thread.
-        Thread.Yield();
+        Thread.Sleep(1);
         return (double)World.Lua("return #answers")! == _loads;
     });
 
     public void Dispose() => World.Dispose();
 
     private static IEnumerable<SceneObject> Children(SceneObject? root) =>
-        Enumerable.Range(0, root?.Transform.ChildCount ?? 0).Select(i => root!.Transform.GetChild(i).SceneObject).Where(child => child.IsAlive());
+        Enumerable.Range(0, root?.Transform.ChildCount ?? 0).Select(i => root!.Transform.GetChild(i).SceneObject)
+            .Where(child => child.IsAlive());
 
     private static void AddLevel(TestContent content, string name, int columns, int sceneId)
     {

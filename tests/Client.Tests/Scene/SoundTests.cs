@@ -5,7 +5,9 @@ using SDL;
 
 namespace Client.Tests.Scene;
 
-/// <summary>Every sound here holds one level throughout, so the level that reaches the device tells which ones play, and how loud.</summary>
+/// <summary>
+/// Every sound here holds one level throughout, so the level that reaches the device tells which ones play, and how loud.
+/// </summary>
 [Collection("Runtime")]
 public sealed class SoundTests : IDisposable
 {
@@ -147,7 +149,8 @@ public sealed class SoundTests : IDisposable
         Assert.Equal(sound == "is missing", _world.TakeErrors().Count > 0);
     }
 
-    private static byte[] Wave(float level, float seconds) => StandIns.Wave([.. Enumerable.Repeat((short)(level * 32768), (int)(8000 * seconds))]);
+    private static byte[] Wave(float level, float seconds) =>
+        StandIns.Wave([.. Enumerable.Repeat((short)(level * 32768), (int)(8000 * seconds))]);
 
     private void OpenDevice()
     {

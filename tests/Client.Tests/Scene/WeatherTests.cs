@@ -6,11 +6,8 @@ namespace Client.Tests.Scene;
 [Collection("Runtime")]
 public sealed class WeatherTests : IDisposable
 {
-    private readonly SceneRig _rig = new(content =>
-    {
-        content.SetRows("configs/weather/weather_define.csv", "WeatherId=1", "WeatherId=2;bRain=1;nMingliang=60;nRaodong=40;nPinghuaRate=30");
-        content.AddRows("configs/preload.csv", "Action=LoadCommonTexture;Arg1=_Level0;Arg2=_Level0");
-    });
+    private readonly SceneRig _rig = new(content => content.SetRows(
+        "configs/weather/weather_define.csv", "WeatherId=1", "WeatherId=2;bRain=1;nMingliang=60;nRaodong=40;nPinghuaRate=30"));
 
     public WeatherTests()
     {

@@ -22,7 +22,8 @@ public sealed class ImageRadar : Graphic
 
     /// <summary>Takes the children "0" to "5" as the corners.</summary>
     public void TestAct() => SetShowData(
-        [.. Enumerable.Range(0, MaxChildCorners).Select(i => Transform.Find($"{i}")).OfType<Transform>().Select(child => child.LocalPosition)],
+        [.. Enumerable.Range(0, MaxChildCorners).Select(i => Transform.Find($"{i}")).OfType<Transform>()
+            .Select(child => child.LocalPosition)],
         Vector3.Zero);
 
     protected override void BuildMesh(UiMeshBuilder mesh)

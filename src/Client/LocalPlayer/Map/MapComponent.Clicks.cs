@@ -7,7 +7,9 @@ public partial class MapComponent
     /// <summary>Makes the map clickable. Call it once. Scripts call this member by exactly this name.</summary>
     public void SetRecieveClick() => EventTriggerListener.Get(_map.SceneObject, UiEventKind.PointerClick)?.AddEventListener(OnClick);
 
-    /// <summary>Steps cell by cell from the end towards the start, and moves the end to the first free one. False when there is none.</summary>
+    /// <summary>
+    /// Steps cell by cell from the end towards the start, and moves the end to the first free one. False when there is none.
+    /// </summary>
     internal static bool FixNearesTWalkPoint(MateScene ground, Vector2 start, ref Vector2 end)
     {
         Vector2 way = start - end;
@@ -36,7 +38,8 @@ public partial class MapComponent
             return;
         }
         Vector2 goal = Projection.ToScene(clicked), here = new(hero.Position.X, hero.Position.Z);
-        if (!WalkTo(player, goal, checksClosedAreas: false) && bMoveNearestPoint && FixNearesTWalkPoint(TerrainUtil.Ground!, here, ref goal))
+        if (!WalkTo(player, goal, checksClosedAreas: false) && bMoveNearestPoint
+            && FixNearesTWalkPoint(TerrainUtil.Ground!, here, ref goal))
             WalkTo(player, goal, checksClosedAreas: true);
     }
 }

@@ -88,7 +88,8 @@ public partial class MapComponent
         _fixedIcons.HideAll();
         foreach (MonsterSpawnInfo spawn in DataManager.monsterDataProvider.GetMonsterRespawnInfo(_sceneId) ?? [])
         {
-            if (spawn is { nIdType: 0, bHideInMap: false } && DataManager.monsterDataProvider.GetMonsterInfo((uint)spawn.nMonsterId) is { } monster)
+            if (spawn is { nIdType: 0, bHideInMap: false }
+                && DataManager.monsterDataProvider.GetMonsterInfo((uint)spawn.nMonsterId) is { } monster)
                 DrawName(monster.Name, spawn.nPosX, spawn.nPosZ);
         }
         foreach (NPCInfo npc in DataManager.npcDataProvider.GetSceneNpcInfo(_sceneId)?.Where(npc => !npc.bHideInMap) ?? [])

@@ -11,5 +11,6 @@ public readonly record struct MapProjection(Vector2 Centre, float Degrees, float
 
     public Vector2 ToScene(Vector2 map) => Turn(map / PixelsPerUnit, -Degrees) + Centre;
 
-    private static Vector2 Turn(Vector2 point, float degrees) => Vector2.Transform(point, Matrix3x2.CreateRotation(float.DegreesToRadians(degrees)));
+    private static Vector2 Turn(Vector2 point, float degrees) =>
+        Vector2.Transform(point, Matrix3x2.CreateRotation(float.DegreesToRadians(degrees)));
 }

@@ -23,7 +23,8 @@ public sealed partial class AttachCamera
     public void SetTargetRot(Vector3 eulerAngles, float seconds = float.NaN)
     {
         Quaternion from = Transform.Rotation, to = Quaternion.Euler(eulerAngles with { Z = 0 });
-        seconds = float.IsNaN(seconds) ? Quaternion.Angle(from, to) / DegreesPerSecond : seconds <= ShortestTurn ? 2 * ShortestTurn : seconds;
+        seconds = float.IsNaN(seconds) ? Quaternion.Angle(from, to) / DegreesPerSecond
+            : seconds <= ShortestTurn ? 2 * ShortestTurn : seconds;
         _timedTurn = seconds > ShortestTurn ? (from, to, Runtime.Current.Clock.Time, seconds) : null;
     }
 
@@ -50,7 +51,8 @@ public sealed partial class AttachCamera
 
     private void TurnAtOnce(Vector3 eulerAngles) => (Transform.EulerAngles, _timedTurn) = (eulerAngles, null);
 
-    private float LimitPitch(float pitch) => _minPitch != 0 && pitch < _minPitch ? _minPitch : _maxPitch != 0 && pitch > _maxPitch ? _maxPitch : pitch;
+    private float LimitPitch(float pitch) =>
+        _minPitch != 0 && pitch < _minPitch ? _minPitch : _maxPitch != 0 && pitch > _maxPitch ? _maxPitch : pitch;
 
     private void ApplyTurnRequests()
     {

@@ -170,7 +170,8 @@ public sealed partial class AttachCamera : Base
             if (_followsRigidly)
                 SnapTo(place);
             else
-                Transform.Position = Maths.SmoothDamp(Transform.Position, place, ref _velocity, SmoothSeconds, Runtime.Current.Clock.DeltaTime);
+                Transform.Position =
+                    Maths.SmoothDamp(Transform.Position, place, ref _velocity, SmoothSeconds, Runtime.Current.Clock.DeltaTime);
             if (_targetPositionAfterShake is { } position)
                 followed.Position = position;
             (_shake, _targetPositionAfterShake) = (null, null);

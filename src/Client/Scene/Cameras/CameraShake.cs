@@ -7,5 +7,6 @@ public readonly record struct CameraShake(Vector3 Direction, float Amplitude, fl
 {
     /// <summary>How far the camera is from its place, so many seconds after the start.</summary>
     public Vector3 OffsetAt(float age) =>
-        age >= Seconds || Seconds <= 0 ? Vector3.Zero : Direction * (MathF.Sin(age * Frequency * MathF.Tau) * Amplitude * (1 - (age / Seconds)));
+        age >= Seconds || Seconds <= 0 ? Vector3.Zero
+            : Direction * (MathF.Sin(age * Frequency * MathF.Tau) * Amplitude * (1 - (age / Seconds)));
 }

@@ -237,7 +237,8 @@ public class EffectInstance
         if (EffectTarget is { } target)
         {
             node.LocalPosition = target.Position + EffectOffset;
-            node.LocalRotation = EffectDir == Vector3.Zero ? target.Rotation : Quaternion.LookRotation(target.TransformDirection(EffectDir));
+            node.LocalRotation =
+                EffectDir == Vector3.Zero ? target.Rotation : Quaternion.LookRotation(target.TransformDirection(EffectDir));
             node.LocalScale = target.Scale;
             parent = target;
         }

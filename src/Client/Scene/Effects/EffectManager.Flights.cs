@@ -21,7 +21,8 @@ public sealed partial class EffectManager
         if (Util.IsZero(speed) || distance < ShortestFlight)
             return;
         double now = Runtime.Current.Clock.Time;
-        if (PlayEffect(effectId, unmanaged: true, loaded: loaded, quality: quality, position: start) is { state: not LoadState.Destoryed } effect)
+        if (PlayEffect(effectId, unmanaged: true, loaded: loaded, quality: quality, position: start)
+            is { state: not LoadState.Destoryed } effect)
             _straightFlights.Add(new StraightFlight(effect, start, (target - start) / distance, speed, now, now + (distance / speed)));
     }
 

@@ -45,7 +45,8 @@ public sealed partial class EffectManager : Manager
         float speed = 1, Vector3 direction = default, QualityLevels quality = QualityLevels.None, bool ignoreQuality = false,
         Vector3 position = default, bool checkUseCount = false)
     {
-        if ((checkUseCount && nUseTotolEffect >= nMaxUseTotolEffect) || DataManager.effectDataProvider.GetEffectInfo(effectId) is not { } data)
+        if ((checkUseCount && nUseTotolEffect >= nMaxUseTotolEffect)
+            || DataManager.effectDataProvider.GetEffectInfo(effectId) is not { } data)
             return null;
         return PlayEffect(data, parent, unmanaged, offset, loaded, speed, direction, quality, ignoreQuality, position);
     }

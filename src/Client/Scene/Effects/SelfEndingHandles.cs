@@ -33,7 +33,9 @@ internal sealed class SelfEndingHandles
         }
     }
 
-    /// <summary>Runs a handle's two callbacks. Each is dropped first, so that one which destroys the handle again doesn't run twice.</summary>
+    /// <summary>
+    /// Runs a handle's two callbacks. Each is dropped first, so that one which destroys the handle again doesn't run twice.
+    /// </summary>
     public static void Notify<T>(ref Action<T>? hostCallback, T argument, ref LuaFunction? scriptCallback)
     {
         (Action<T>? host, LuaFunction? script) = (hostCallback, scriptCallback);

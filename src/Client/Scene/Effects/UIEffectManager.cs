@@ -13,9 +13,12 @@ public sealed class UIEffectManager : Manager
         uint effectId, Transform? parent, Vector3 offset = default, UIEffectInstance.LoadCallback? loaded = null, bool noClip = false) =>
         DataManager.effectDataProvider.GetEffectInfo(effectId) is { } data ? PlayEffect(data, parent, offset, loaded, noClip) : null;
 
-    /// <summary>The callback runs when the object exists, which may be inside this call. Masks clip the effect unless told not to.</summary>
+    /// <summary>
+    /// The callback runs when the object exists, which may be inside this call. Masks clip the effect unless told not to.
+    /// </summary>
     public UIEffectInstance? PlayEffect(
-        CommonEffectData data, Transform? parent, Vector3 offset = default, UIEffectInstance.LoadCallback? loaded = null, bool noClip = false)
+        CommonEffectData data, Transform? parent, Vector3 offset = default, UIEffectInstance.LoadCallback? loaded = null,
+        bool noClip = false)
     {
         var handle = new UIEffectInstance();
         EffectInstance? effect = EffectManager.PlayEffect(data, parent, unmanaged: true, offset, OnLoaded, ignoreQuality: true);

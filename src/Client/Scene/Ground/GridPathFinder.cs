@@ -26,7 +26,8 @@ internal sealed class GridPathFinder(int width, int height)
     // Where to look from a cell, by the step that led there. The cells around the one before have been opened from it already,
     // at no higher cost. The last entry is for the start.
     private static readonly Step[][] s_onward =
-        [.. s_steps.Select(last => s_steps.Where(next => Math.Abs(last.X + next.X) > 1 || Math.Abs(last.Y + next.Y) > 1).ToArray()), s_steps];
+        [.. s_steps.Select(last => s_steps.Where(next => Math.Abs(last.X + next.X) > 1 || Math.Abs(last.Y + next.Y) > 1)
+            .ToArray()), s_steps];
 
     private readonly Cell[] _cells = new Cell[width * height];
     private readonly CostQueue _open = new();

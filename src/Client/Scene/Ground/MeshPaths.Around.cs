@@ -124,7 +124,8 @@ internal sealed partial class MeshPaths
             int corner = visit / EntriesOfEdge, next = NextCorner(corner);
             Vector3 right = _mesh.Vertices[_mesh.Corners[corner].Vertex], left = _mesh.Vertices[_mesh.Corners[next].Vertex];
             Vector3 across = (left - right) * Math.Min(CornerDistance / Vector3.Distance(left, right), 0.5f);
-            _portals.Add((_isAtWall[_mesh.Corners[next].Vertex] ? left - across : left, _isAtWall[_mesh.Corners[corner].Vertex] ? right + across : right));
+            _portals.Add((_isAtWall[_mesh.Corners[next].Vertex] ? left - across : left,
+                _isAtWall[_mesh.Corners[corner].Vertex] ? right + across : right));
         }
         _portals.Reverse();
     }

@@ -32,7 +32,8 @@ public static class NavMesh
 
     /// <summary>The farthest point that can be reached in a straight line, or false when there is no way to go.</summary>
     public static bool Raycast(
-        float startX, float startY, float startZ, float endX, float endY, float endZ, out float resultX, out float resultY, out float resultZ)
+        float startX, float startY, float startZ, float endX, float endY, float endZ,
+        out float resultX, out float resultY, out float resultZ)
     {
         var start = new Vector3(startX, startY, startZ);
         Vector3 result = start;

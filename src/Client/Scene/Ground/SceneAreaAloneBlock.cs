@@ -3,7 +3,9 @@ using Engine;
 
 namespace Corelay.Scene;
 
-/// <summary>The walls that show where the ground is closed: along the borders of areas, and around a limit zone. They stop nobody.</summary>
+/// <summary>
+/// The walls that show where the ground is closed: along the borders of areas, and around a limit zone. They stop nobody.
+/// </summary>
 public sealed class SceneAreaAloneBlock
 {
     private const string WallArchive = "Props/Prefabs/Other/ScenePreload/tongyongzudang.prefab";
@@ -33,7 +35,8 @@ public sealed class SceneAreaAloneBlock
     /// <summary>Adds the walls of one area.</summary>
     public static void LoadBlocks(int sceneId, int areaId)
     {
-        DataManager.sceneDataProvider.GetSceneAreaAloneBlocks(sceneId, areaId, out Vector3[] middles, out Vector3[] facings, out float[] lengths);
+        DataManager.sceneDataProvider.GetSceneAreaAloneBlocks(
+            sceneId, areaId, out Vector3[] middles, out Vector3[] facings, out float[] lengths);
         for (int i = 0; i < middles.Length; i++)
             AddWall(Current._borderWalls, TerrainUtil.GetTerrainPosition(middles[i]), facings[i], lengths[i]);
     }

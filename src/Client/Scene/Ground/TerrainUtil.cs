@@ -53,8 +53,9 @@ public static class TerrainUtil
         _ => 0,
     };
 
-    private static Color PixelAt(Texture map, Vector2 coordinate) =>
-        map.GetPixel(Math.Clamp((int)(coordinate.X * map.Width), 0, map.Width - 1), Math.Clamp((int)(coordinate.Y * map.Height), 0, map.Height - 1));
+    private static Color PixelAt(Texture map, Vector2 coordinate) => map.GetPixel(
+        Math.Clamp((int)(coordinate.X * map.Width), 0, map.Width - 1),
+        Math.Clamp((int)(coordinate.Y * map.Height), 0, map.Height - 1));
 
     /// <summary>Of equal ones the first.</summary>
     private static int StrongestChannel(Color pixel)

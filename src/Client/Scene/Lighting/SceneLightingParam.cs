@@ -43,7 +43,8 @@ public sealed class SceneLightingParam : Component
     public Vector3 shadowLightDir = new(0, 84.6021f, 0);
 
     /// <summary>Two more lights on figures: their colours, then their directions.</summary>
-    public Vector4[] shadowLightAttr = [Vector4.Zero, new(2.47059f, 2.8f, 3.5f, 3), Vector4.Zero, new(0.644067f, -0.737462f, -0.20329f, 0.001f)];
+    public Vector4[] shadowLightAttr =
+        [Vector4.Zero, new(2.47059f, 2.8f, 3.5f, 3), Vector4.Zero, new(0.644067f, -0.737462f, -0.20329f, 0.001f)];
 
     /// <summary>The pattern of the rain on wet ground.</summary>
     public Texture? _WeatherCtrlTex0;

@@ -17,7 +17,9 @@ public class WaterMirror : Component
     /// <summary>Layers of small things that nobody misses in the water. Its own layer is never seen.</summary>
     public int[] UnseenLayers { get; set; } = [];
 
-    /// <summary>The mirror draws the scene a second time, which is too much for the lower quality levels while the game is played.</summary>
+    /// <summary>
+    /// The mirror draws the scene a second time, which is too much for the lower quality levels while the game is played.
+    /// </summary>
     public bool HighQualityOnly { get; set; }
 
     protected override void OnLateFrame()

@@ -4,7 +4,9 @@ using static Corelay.Scene.ShaderManager;
 
 namespace Corelay.Scene;
 
-/// <summary>Switches character materials between their full shader and the cheap one. A shared material changes for all who use it.</summary>
+/// <summary>
+/// Switches character materials between their full shader and the cheap one. A shared material changes for all who use it.
+/// </summary>
 internal static class CharacterMaterials
 {
     private const string SampledDiffuse = "sam_diffuse";

@@ -106,7 +106,8 @@ public sealed class CustomSceneManager : Manager
 
     private static (int X, int Y) TileAt(float x, float z) => ((int)MathF.Floor(x / GridSize), (int)MathF.Floor(z / GridSize));
 
-    private static (int Column, int Row) WindowTile((int X, int Y) centre, int index) => (centre.X + (index % 3) - 1, centre.Y + (index / 3) - 1);
+    private static (int Column, int Row) WindowTile((int X, int Y) centre, int index) =>
+        (centre.X + (index % 3) - 1, centre.Y + (index / 3) - 1);
 
     private bool IsInGrid(int column, int row) => column >= 0 && row >= 0 && column < _size.Columns && row < _size.Rows;
 
@@ -120,7 +121,9 @@ public sealed class CustomSceneManager : Manager
         return null;
     }
 
-    /// <summary>False while the scene's level is not loaded. When it was loaded anew, as after a reconnect, the old tiles went with it.</summary>
+    /// <summary>
+    /// False while the scene's level is not loaded. When it was loaded anew, as after a reconnect, the old tiles went with it.
+    /// </summary>
     private bool FindLevel()
     {
         if (sceneName == null)
@@ -137,7 +140,8 @@ public sealed class CustomSceneManager : Manager
         (_mapRoot, _effectRoot) = (FindRoot("Map"), FindRoot("Effect"));
         if (_mapRoot == null)
             Log.Error("Map not found");
-        _size = _mapRoot?.GetComponent<SceneGridInfo>() is { } grid ? (Math.Min(grid.MaxGridX, MaxGrid), Math.Min(grid.MaxGridY, MaxGrid)) : default;
+        _size = _mapRoot?.GetComponent<SceneGridInfo>() is { } grid
+            ? (Math.Min(grid.MaxGridX, MaxGrid), Math.Min(grid.MaxGridY, MaxGrid)) : default;
         return true;
     }
 

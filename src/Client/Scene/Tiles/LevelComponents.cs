@@ -20,7 +20,8 @@ public sealed class SceneGroupInfo : Component
     {
         foreach (RendererInfo info in RendererList ?? [])
         {
-            if (info.Target != null && (info.Target == "." ? SceneObject : SceneObject.FindChild(info.Target))?.GetComponent<Renderer>() is { } renderer)
+            if (info.Target != null
+                && (info.Target == "." ? SceneObject : SceneObject.FindChild(info.Target))?.GetComponent<Renderer>() is { } renderer)
                 (renderer.LightMapIndex, renderer.LightMapScaleOffset) = (info.LightmapIndex, info.LightmapOffsetScale);
         }
     }

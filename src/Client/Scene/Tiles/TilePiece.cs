@@ -2,7 +2,9 @@ using Engine;
 
 namespace Corelay.Scene;
 
-/// <summary>The geometry or the effects of one tile, on the way from an archive into the level. It holds that archive until released.</summary>
+/// <summary>
+/// The geometry or the effects of one tile, on the way from an archive into the level. It holds that archive until released.
+/// </summary>
 internal sealed class TilePiece(string sceneName, int x, int y, SceneObject root, bool isGeometry)
 {
     private readonly string _name = isGeometry ? $"Group_{x}_{y}" : $"Effect_{x}_{y}";

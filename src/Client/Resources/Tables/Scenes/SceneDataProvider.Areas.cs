@@ -25,7 +25,8 @@ public sealed partial class SceneDataProvider
 
     /// <summary>The areas of the scene that have the property, or null when the scene has no areas.</summary>
     public List<SceneAreaData>? GetSceneAreaTypeData(int sceneId, int propType) =>
-        _areasOfScene.TryGetValue(sceneId, out SceneArea? scene) ? scene.areas.FindAll(area => PropertyOf(area, propType) is not null) : null;
+        _areasOfScene.TryGetValue(sceneId, out SceneArea? scene)
+            ? scene.areas.FindAll(area => PropertyOf(area, propType) is not null) : null;
 
     /// <summary>The walls around an area: the middle of each, the direction it faces and its length.</summary>
     public void GetSceneAreaAloneBlocks(int sceneId, int areaId, out Vector3[] pos, out Vector3[] dir, out float[] len)
