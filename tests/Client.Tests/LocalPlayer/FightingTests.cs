@@ -176,6 +176,24 @@ public class FightingTests
         Assert.NotEmpty(world.Sent<C2SBattle.NormalAttack>());
     }
 
+    [Fact]
+    public void By_himself_he_walks_to_a_bush_and_gathers()
+    {
+        using var world = new TestWorld(content =>
+            content.AddRows("configs/collection/collection.csv", "nId=900;nModelId=41;nHeight=1;nScale=1000"));
+        LocalPlayer hero = world.Play();
+        Func<string[]> reports = world.Spy("ReqSyncCollectionDo");
+        world.Lua("function OpenCollectionPanel() Export2Lua.StartCollect() end");
+        world.Spawn(SceneObjType.eCollect, 26, 20, 900);
+
+        hero.StartAutoFight(null);
+        world.Advance(4);
+
+        Assert.Equal(new Vector2(26, 20), hero.Place());
+        Assert.True(hero.HasPlayerState(PlayerState.eCollect));
+        Assert.Single(reports());
+    }
+
     [Theory]
     [InlineData(0, 0, false, 101, true)]
     [InlineData(0, 7, false, 101, false)]

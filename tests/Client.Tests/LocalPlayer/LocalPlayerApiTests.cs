@@ -44,6 +44,24 @@ public class LocalPlayerApiTests
     }
 
     [Theory]
+    [InlineData(24, false)]
+    [InlineData(26, true)]
+    public void For_a_longer_way_he_mounts_and_the_ride_button_lets_him_down(int x, bool mounts)
+    {
+        using var world = new TestWorld(content => content.AddRows("configs/mount/mountFacade.csv", "nId=900;nHeight=2;nModel=1"));
+        LocalPlayer hero = world.Play();
+        world.Spy("ShowMountOpenMsg", "true");
+
+        world.Lua($"Export2Lua.SetEquipMountId(900) Export2Lua.PathTo(1, {x}, 20, 0, nil)");
+        world.Advance(2);
+        Assert.Equal((x, mounts), (hero.Place().X, hero.mountShowed));
+        world.Click("oJoyPanel/oImgHorseBg");
+        world.Settle();
+
+        Assert.Equal((x, !mounts), (hero.Place().X, hero.mountShowed));
+    }
+
+    [Theory]
     [InlineData(0, 0)]
     [InlineData(91, 0)]
     [InlineData(45, 45)]
