@@ -40,7 +40,11 @@ prepare() {
     missing=$(missing_packages | tr '\n' ' ')
     [ -n "$missing" ] || return 0
 
-    command -v apt-get >/dev/null || fail "These are missing; install what your system calls them: $missing"
+    # Other systems keep their libraries in other places and under other names, so the list above proves nothing there.
+    if ! command -v apt-get >/dev/null; then
+        say "This isn't Debian, so nothing is installed. If the game doesn't start, install what your system calls: $missing" >&2
+        return 0
+    fi
     if [ "$(id -u)" -ne 0 ]; then
         if [ -t 0 ]; then rights=(sudo); else rights=(sudo -n); fi
         command -v sudo >/dev/null && { [ -t 0 ] || sudo -n true 2>/dev/null; } ||

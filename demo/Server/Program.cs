@@ -1,20 +1,26 @@
-using System.Diagnostics;
 using System.Globalization;
+using System.Runtime.InteropServices;
 using Corelay.Demo.Server;
 
-// Server FOLDER [PROCESS] [busy=TRIES] [silent] [cutoff] [damaged] [path=PART] [gate=MOODS]
-// Serves what the packer wrote to FOLDER, on free ports of this machine, and prints a line for each service.
-// Runs until it is stopped, or until the process with that number ends. The next five give the file server a bad day,
-// for all addresses or for those that contain PART. The gate's moods are listed in GateMoods: gate=silent,bytes=1
-if (args.Length == 0)
+const string Usage = """
+    Server FOLDER [options]
+    Serves what the packer wrote to FOLDER on free ports of this machine, and prints a line "name port" for each service.
+      station=NAME    where new players begin: 1 to 14, F1 to F8
+      shared=LOG      ends with its last launcher, whatever happens to the terminal, and writes its errors to that file
+      busy=TRIES silent cutoff damaged [path=PART]
+                      a bad day for the file server: for all addresses, or those that contain PART
+      gate=FAULTS     a bad day for the gate, such as gate=silent,bytes=1; GateFaults lists them
+    """;
+
+if (args.Length == 0 || !Directory.Exists(args[0]))
 {
-    Console.Error.WriteLine("Server FOLDER [PROCESS] [busy=TRIES] [silent] [cutoff] [damaged] [path=PART] [gate=MOODS]");
+    Console.Error.WriteLine(Usage);
     return 2;
 }
-Dictionary<string, string> options = args.Skip(1).Where(a => !int.TryParse(a, out _)).Select(a => a.Split('=', 2)).ToDictionary(a => a[0], a => a.ElementAtOrDefault(1) ?? "");
+Dictionary<string, string> options = args.Skip(1).Select(a => a.Split('=', 2)).ToDictionary(a => a[0], a => a.ElementAtOrDefault(1) ?? "");
 
 using var files = new FileServer(args[0]);
-files.Moods = new FileMoods
+files.Faults = new FileFaults
 {
     Path = options.GetValueOrDefault("path", ""),
     BusyTries = int.Parse(options.GetValueOrDefault("busy", "0"), CultureInfo.InvariantCulture),
@@ -22,15 +28,31 @@ files.Moods = new FileMoods
     CutOff = options.ContainsKey("cutoff"),
     Damaged = options.ContainsKey("damaged"),
 };
-Console.WriteLine($"files {files.Port}");
 
 var data = new GameData(files.ReadPacked);
+string station = options.GetValueOrDefault("station", "1");
+if (!data.Stations.ContainsKey(station))
+{
+    Console.Error.WriteLine($"There is no station {station}. These are: {string.Join(' ', data.Stations.Keys)}");
+    return 2;
+}
 using var world = new WorldServer(data);
-using var gate = new GateServer(data.Calls, world) { Moods = GateMoods.Parse(options.GetValueOrDefault("gate", "")) };
+await world.InWorld(inside => inside.Players.FirstStation = station);
+using var gate = new GateServer(data.Calls, world) { Faults = GateFaults.Parse(options.GetValueOrDefault("gate", "")) };
+Console.WriteLine($"files {files.Port}");
 Console.WriteLine($"gate {gate.Port}");
 
-if (int.TryParse(args.ElementAtOrDefault(1), out int process))
-    await Process.GetProcessById(process).WaitForExitAsync();
-else
+if (!options.TryGetValue("shared", out string? log))
+{
     await Task.Delay(Timeout.Infinite);
+    return 0;
+}
+
+// Ctrl+C and a closed terminal are meant for the first player's game; a second one may still be playing.
+using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, signal => signal.Cancel = true);
+using var hangUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal => signal.Cancel = true);
+Console.SetError(new StreamWriter(log) { AutoFlush = true });
+using var shared = new SharedWorld();
+Console.WriteLine($"shared {shared.Port}");
+await shared.Ended;
 return 0;

@@ -87,7 +87,7 @@ public sealed class TestContent
 
     internal void Serve() => ResourceLoaderManager.Initialize(new Source(this));
 
-    private static byte[]? OfDemo(string path) =>
+    public static byte[]? OfDemo(string path) =>
         s_demo.Value.TryGetValue(path, out ContentItem? item) ? s_madeOfDemo.GetOrAdd(path, _ => item.Make()) : null;
 
     private byte[]? Read(string path) => _own.TryGetValue(path, out byte[]? own) ? own : StandIn(path)?.Invoke() ?? OfDemo(path);

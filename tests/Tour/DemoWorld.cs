@@ -1,5 +1,4 @@
-using System.Text.Json;
-using Corelay.Demo.Packer;
+using Corelay.Demo.Launcher;
 using Corelay.Demo.Server;
 
 namespace Corelay.Tour;
@@ -12,11 +11,11 @@ internal sealed class DemoWorld : IDisposable
 
     public DemoWorld(string repository, string folder)
     {
-        string packed = Path.Combine(repository, "run", "packed");
-        using (FileStream turn = WaitForTurn(Path.Combine(repository, "run", "packing")))
-            new ContentPacker(Path.Combine(repository, "demo", "Content"), packed, "Linux").Pack();
-        Package = Path.Combine(packed, "data");
-        Files = new FileServer(Path.Combine(packed, "server"));
+        var demo = new DemoFolders(Path.Combine(repository, "demo", "Content"), Path.Combine(repository, "run"));
+        using (demo.TakeTurn())
+            demo.Pack();
+        Package = demo.Package;
+        Files = new FileServer(demo.Served);
         var data = new GameData(Files.ReadPacked);
         _calls = data.Calls;
         World = new WorldServer(data);
@@ -27,12 +26,7 @@ internal sealed class DemoWorld : IDisposable
         Game = Path.Combine(folder, "game");
         if (Directory.Exists(Game))
             Directory.Delete(Game, recursive: true);
-        Directory.CreateDirectory(Path.Combine(Game, "data"));
-        string files = $"http://127.0.0.1:{Files.Port}";
-        File.WriteAllText(Path.Combine(Game, "AssetBundleServerURL.txt"), $"|{files}");
-        File.WriteAllText(Path.Combine(Game, "settings.json"),
-            JsonSerializer.Serialize(new { versionServer = files, telemetryServer = files, bugLogServer = files, signingKey = new string('0', 32) }));
-        File.WriteAllText(Path.Combine(Game, "data", "gate.txt"), $"127.0.0.1 {Gate.Port}");
+        GameFolder.Prepare(Game, Files.Port, Gate.Port);
     }
 
     public FileServer Files { get; }
@@ -57,22 +51,5 @@ internal sealed class DemoWorld : IDisposable
         Gate.Dispose();
         World.Dispose();
         Files.Dispose();
-    }
-
-    /// <summary>Games that start side by side pack one after the other. The start script holds the same lock.</summary>
-    private static FileStream WaitForTurn(string file)
-    {
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        while (true)
-        {
-            try
-            {
-                return new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-            }
-            catch (IOException)
-            {
-                Thread.Sleep(50);
-            }
-        }
     }
 }

@@ -7,7 +7,7 @@ using Corelay.Formats;
 namespace Corelay.Demo.Server;
 
 /// <summary>Bad days to choose from. They hold for every address that contains <see cref="Path"/>.</summary>
-public sealed class FileMoods
+public sealed class FileFaults
 {
     public string Path { get; set; } = "";
 
@@ -47,7 +47,7 @@ public sealed class FileServer : IDisposable
 
     public int Port => ((IPEndPoint)_listener.LocalEndpoint).Port;
 
-    public FileMoods Moods { get; set; } = new();
+    public FileFaults Faults { get; set; } = new();
 
     /// <summary>Every request so far, as method and path.</summary>
     public ConcurrentQueue<string> Requests { get; } = [];
@@ -101,15 +101,15 @@ public sealed class FileServer : IDisposable
     private async Task<HttpReply> AnswerAsync(HttpRequest request)
     {
         Requests.Enqueue($"{request.Method} {request.Path}");
-        FileMoods moods = request.Path.Contains(Moods.Path, StringComparison.Ordinal) ? Moods : new FileMoods();
-        if (moods.Silent)
+        FileFaults faults = request.Path.Contains(Faults.Path, StringComparison.Ordinal) ? Faults : new FileFaults();
+        if (faults.Silent)
             await Task.Delay(Timeout.Infinite, _stop.Token);
-        if (_tries.AddOrUpdate(request.Path, 1, (_, tries) => tries + 1) <= moods.BusyTries)
+        if (_tries.AddOrUpdate(request.Path, 1, (_, tries) => tries + 1) <= faults.BusyTries)
             return new HttpReply(503, []);
         HttpReply reply = Answer(request);
-        if (moods.Damaged && reply.Content.Length > 0)
+        if (faults.Damaged && reply.Content.Length > 0)
             reply.Content[reply.Content.Length / 2] ^= 0x55;
-        return moods.CutOff ? reply with { CutAfter = reply.Content.Length / 2 } : reply;
+        return faults.CutOff ? reply with { CutAfter = reply.Content.Length / 2 } : reply;
     }
 
     private HttpReply Answer(HttpRequest request)

@@ -90,7 +90,7 @@ public sealed class GateClient : IDisposable
     {
         await foreach (byte[] frames in _outgoing.Reader.ReadAllAsync(stop))
         {
-            int atOnce = _server.Moods.BytesAtOnce == 0 ? frames.Length : _server.Moods.BytesAtOnce;
+            int atOnce = _server.Faults.BytesAtOnce == 0 ? frames.Length : _server.Faults.BytesAtOnce;
             for (int sent = 0; sent < frames.Length; sent += atOnce)
                 await stream.WriteAsync(frames.AsMemory(sent, Math.Min(atOnce, frames.Length - sent)), stop);
         }
@@ -99,22 +99,22 @@ public sealed class GateClient : IDisposable
     private void Greet()
     {
         byte[] block = GateFrames.MakeKeyBlock(_key, Random.Shared, _server.Constants);
-        if (_server.Moods.WrongKey)
+        if (_server.Faults.WrongKey)
             block[0] = (byte)(200 - _server.Constants.KeyOffset);
         SendRaw([(byte)Gate2CltProtocol.eInitKey, .. block]);
 
-        if (_server.Moods.Unknown)
+        if (_server.Faults.Unknown)
             SendRaw([77, 77]);
 
         // A client looks at a frame only when a byte follows it; an unasked ping reply does no harm.
-        if (_server.Moods.NotReady)
+        if (_server.Faults.NotReady)
             SendRaw([(byte)Gate2CltProtocol.eServerStatus, (byte)Gate2CltProtocol.ePingback, 0, 0, 0, 0, 0, 0, 0, 0]);
     }
 
     private void SendPacket(Gate2CltProtocol type, byte[] payload)
     {
         var frames = new ByteBuffer();
-        for (int i = 0; i < _server.Moods.Answers; i++)
+        for (int i = 0; i < _server.Faults.Answers; i++)
             GateFrames.WriteGatePacket(frames, type, (byte)Random.Shared.Next(256), (byte[])payload.Clone(), _encryptor);
         SendRaw(frames.Written);
     }
@@ -130,7 +130,7 @@ public sealed class GateClient : IDisposable
         {
             case Clt2GateProtocol.ePing:
                 _received.ReadULong();
-                if (!_server.Moods.Silent)
+                if (!_server.Faults.Silent)
                     SendRaw([(byte)Gate2CltProtocol.ePingback, .. BitConverter.GetBytes(DateTimeOffset.UtcNow.ToUnixTimeSeconds())]);
                 return true;
             case Clt2GateProtocol.eRawPacket or Clt2GateProtocol.eLuaPacket:
@@ -166,7 +166,7 @@ public sealed class GateClient : IDisposable
         var body = new ByteBuffer(plain, takeOver: true);
         if (type == Clt2GateProtocol.eRawPacket)
             rules.OnMessage(this, body);
-        else if (_server.Moods.HangsUp)
+        else if (_server.Faults.HangsUp)
             Dispose();
         else if (_calls.Read(body) is { } call)
             rules.OnCall(this, call.Name, call.Arguments);

@@ -6,7 +6,7 @@ using Corelay.Formats;
 namespace Corelay.Demo.Server;
 
 /// <summary>How the gate behaves on a bad day. Everything can be changed while it runs.</summary>
-public sealed class GateMoods
+public sealed class GateFaults
 {
     /// <summary>Takes pings and never answers.</summary>
     public bool Silent { get; set; }
@@ -30,27 +30,27 @@ public sealed class GateMoods
     public int Answers { get; set; } = 1;
 
     /// <summary>Reads words such as "silent", "bytes=1" or "answers=500", separated by commas.</summary>
-    public static GateMoods Parse(string words)
+    public static GateFaults Parse(string words)
     {
-        var moods = new GateMoods();
+        var faults = new GateFaults();
         foreach (string word in words.Split(',', StringSplitOptions.RemoveEmptyEntries))
         {
             string[] parts = word.Split('=');
             int number = parts.Length > 1 ? int.Parse(parts[1], CultureInfo.InvariantCulture) : 1;
             switch (parts[0])
             {
-                case "silent": moods.Silent = true; break;
-                case "notready": moods.NotReady = true; break;
-                case "wrongkey": moods.WrongKey = true; break;
-                case "unknown": moods.Unknown = true; break;
-                case "hangup": moods.HangsUp = true; break;
-                case "bytes": moods.BytesAtOnce = number; break;
-                case "answers": moods.Answers = number; break;
-                default: throw new ArgumentException($"The gate knows no mood \"{word}\"");
+                case "silent": faults.Silent = true; break;
+                case "notready": faults.NotReady = true; break;
+                case "wrongkey": faults.WrongKey = true; break;
+                case "unknown": faults.Unknown = true; break;
+                case "hangup": faults.HangsUp = true; break;
+                case "bytes": faults.BytesAtOnce = number; break;
+                case "answers": faults.Answers = number; break;
+                default: throw new ArgumentException($"The gate knows no fault \"{word}\"");
             }
         }
 
-        return moods;
+        return faults;
     }
 }
 
@@ -75,7 +75,7 @@ public sealed class GateServer : IDisposable
 
     public int Port => ((IPEndPoint)_listener.LocalEndpoint).Port;
 
-    public GateMoods Moods { get; init; } = new();
+    public GateFaults Faults { get; init; } = new();
 
     public GateConstants Constants { get; }
 

@@ -55,6 +55,9 @@ public sealed class DeviceStandIn : DeviceBridge
 
     public override DeviceHandle? Activity { get; } = new(ActivityName);
 
+    /// <summary>Plays a platform SDK also in a program without the built-in resource "SDK". Set it before the first frame.</summary>
+    public bool ReportsStart { get; set; }
+
     /// <summary>The last ones, in order.</summary>
     public IReadOnlyList<DeviceCall> Calls => _calls;
 
@@ -78,7 +81,7 @@ public sealed class DeviceStandIn : DeviceBridge
     /// <summary>An edition with a platform SDK begins only when that has reported its start: as soon as somebody listens.</summary>
     internal void ReportStart(Runtime runtime)
     {
-        if (!runtime.Assets.HasBuiltIn("SDK"))
+        if (!ReportsStart && !runtime.Assets.HasBuiltIn("SDK"))
             return;
         if (SceneObject.Find(ResultReceiver) is null)
             runtime.Post(() => ReportStart(runtime));

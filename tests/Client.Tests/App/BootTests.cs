@@ -50,13 +50,15 @@ public class BootTests
     public void A_server_that_is_away_is_asked_again_when_the_player_wants_it()
     {
         using var boot = new BootRig();
-        boot.Server.Moods = new() { BusyTries = int.MaxValue };
+        boot.Server.Faults = new() { BusyTries = int.MaxValue };
         boot.Start();
         boot.Until(() => boot.Box == AskToRetry);
-        boot.Server.Moods = new();
+        Assert.True(StartOutcome.Current.HasStopped);
+        Assert.Contains(boot.Entries, entry => entry.Text.Contains("The gold button tries again", StringComparison.Ordinal));
+        boot.Server.Faults = new();
         boot.Press("OK");
         boot.Until(() => boot.Printed.Contains("Main"));
-        Assert.False(boot.HasQuit);
+        Assert.False(boot.HasQuit || StartOutcome.Current.HasStopped);
     }
 
     [Fact]
@@ -74,7 +76,7 @@ public class BootTests
     {
         using var boot = new BootRig();
         string name = ResourceName.Of("configs/monster/monster.csv");
-        boot.Server.Moods = new() { Path = name, Damaged = true };
+        boot.Server.Faults = new() { Path = name, Damaged = true };
         boot.Start(withPackage: false);
         boot.Until(() => boot.Errors.Contains("Load base source error!"));
         Assert.Equal($"请重新进入游戏: 无法下载资源{name}", boot.Box);
@@ -117,7 +119,7 @@ public class BootTests
     public void A_version_service_that_says_nothing_useful_leads_to_a_question(string? reply, int retries)
     {
         using var boot = new BootRig(versionReply: reply);
-        boot.Server.Moods = new() { Silent = reply == null, Path = "ersion" };
+        boot.Server.Faults = new() { Silent = reply == null, Path = "ersion" };
         boot.Start(withVersionService: true);
         boot.Until(() => boot.Box != null);
         Assert.Equal(reply == null ? "网络错误: 网络异常,请检查网络状况" : "网络错误: 请求资源格式错误", boot.Box);
@@ -196,11 +198,11 @@ public class BootTests
         try
         {
             using var boot = new BootRig();
+            bool beganEarly = true;
+            sdk.OnInitSuc += () => beganEarly = SceneObject.Find("UpdateObject") != null;
             boot.Start(withSdk: true);
-            boot.Frames(60);
-            Assert.Null(SceneObject.Find("oLoadingPanel"));
-            sdk.OnInitSuc!();
             boot.Until(() => boot.Printed.Contains("Main"));
+            Assert.False(beganEarly);
             Assert.Equal([AndroidPermissionCode.READ_WRITE_EXTERNAL_STORAGE], sdk.Asked);
         }
         finally

@@ -58,7 +58,7 @@ public sealed class DownloadTests : IDisposable
         _rig.PublishCatalogue();
         _rig.Start();
         ResourceServer.Patience = TimeSpan.FromMilliseconds(day == BadDay.Silent ? 50 : 5000);
-        _rig.Server.Moods = new FileMoods
+        _rig.Server.Faults = new FileFaults
         {
             BusyTries = day == BadDay.Busy ? 3 : 0,
             CutOff = day == BadDay.CutOff,
@@ -70,7 +70,7 @@ public sealed class DownloadTests : IDisposable
         LoadMainDepsOperation load = ResourceLoaderManager.LoadAllDeps(notify);
         _rig.Until(() => _rig.Log.Any(line => line.StartsWith("Error: Download", StringComparison.Ordinal)));
         Assert.False(File.Exists(_rig.CacheFile("script/Main.lua")));
-        _rig.Server.Moods = new FileMoods { BusyTries = _rig.Server.Moods.BusyTries };
+        _rig.Server.Faults = new FileFaults { BusyTries = _rig.Server.Faults.BusyTries };
         _rig.Until(load.IsDone);
 
         Assert.False(load.HasError());
@@ -86,7 +86,7 @@ public sealed class DownloadTests : IDisposable
         _rig.Start();
         List<string> failed = [];
         ResourceLoaderManager.ErrorCallBack = failed.Add;
-        _rig.Server.Moods.BusyTries = 11;
+        _rig.Server.Faults.BusyTries = 11;
 
         LoadMainDepsOperation load = ResourceLoaderManager.LoadAllDeps(new DownloadNotify());
         _rig.Until(load.IsDone);
@@ -153,10 +153,10 @@ public sealed class DownloadTests : IDisposable
         Assert.Equal("print(1)", Brisa.GetPkgFileDataAsString("script/Main.lua", true));
 
         _rig.PublishCatalogue();
-        _rig.Server.Moods = new FileMoods { Path = DigestList.Extension, BusyTries = 1000 };
+        _rig.Server.Faults = new FileFaults { Path = DigestList.Extension, BusyTries = 1000 };
         Assert.False(_rig.Start());
 
-        _rig.Server.Moods = new FileMoods();
+        _rig.Server.Faults = new FileFaults();
         LoadVersionInfoOperation again = ResourceLoaderManager.LoadVersionInfo();
         _rig.Until(again.IsDone);
         Assert.True(ResourceLoaderManager.IsVersionLoaded());

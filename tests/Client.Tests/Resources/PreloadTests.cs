@@ -38,7 +38,7 @@ public sealed class PreloadTests : IDisposable
             _rig.Serve($"file{i}", $"{i}");
         _rig.PublishCatalogue();
         _rig.Start();
-        _rig.Server.Moods.BusyTries = 11;
+        _rig.Server.Faults.BusyTries = 11;
         List<string> failed = [];
         ResourceLoaderManager.ErrorCallBack = failed.Add;
 

@@ -49,7 +49,7 @@ public sealed class GateLinkTests : IDisposable
     [InlineData(7)]
     public void Calls_travel_in_both_directions_wherever_the_stream_is_cut(int bytesAtOnce)
     {
-        _gate.Moods.BytesAtOnce = bytesAtOnce;
+        _gate.Faults.BytesAtOnce = bytesAtOnce;
         Connect();
         foreach (string name in new[] { "", "河边", new string('x', 3000) })
             GreetAndHearBack(name);
@@ -58,14 +58,14 @@ public sealed class GateLinkTests : IDisposable
     [Fact]
     public void A_silent_gate_is_noticed_and_the_next_one_is_reached()
     {
-        _gate.Moods.Silent = true;
+        _gate.Faults.Silent = true;
         Connect();
         _time.Advance(30);
         WaitFor(() => _time.Reads > 3);
         _time.Advance(10);
         Next(NetworkEvent.Disconnect);
 
-        _gate.Moods.Silent = false;
+        _gate.Faults.Silent = false;
         Connect();
         Assert.Equal(2u, _link.GetConnId());
         _time.Advance(30);
@@ -80,24 +80,24 @@ public sealed class GateLinkTests : IDisposable
     [Fact]
     public void A_bad_key_or_a_sudden_end_costs_the_link_and_nothing_else()
     {
-        _gate.Moods.WrongKey = true;
+        _gate.Faults.WrongKey = true;
         _link.Connect("127.0.0.1", _gate.Port);
         Next(NetworkEvent.Connected);
         Next(NetworkEvent.Disconnect);
 
-        _gate.Moods.WrongKey = false;
-        _gate.Moods.Unknown = true;
+        _gate.Faults.WrongKey = false;
+        _gate.Faults.Unknown = true;
         Connect();
         Next(NetworkEvent.Disconnect);
 
-        _gate.Moods.Unknown = false;
-        _gate.Moods.NotReady = true;
+        _gate.Faults.Unknown = false;
+        _gate.Faults.NotReady = true;
         Connect();
         Next(NetworkEvent.ServerNotReady);
         _gate.Clients[0].Dispose();
         Next(NetworkEvent.Disconnect);
 
-        _gate.Moods.NotReady = false;
+        _gate.Faults.NotReady = false;
         Connect();
         _link.Disconnect();
         Next(NetworkEvent.Disconnect);
@@ -106,7 +106,7 @@ public sealed class GateLinkTests : IDisposable
     [Fact]
     public void A_burst_arrives_whole()
     {
-        _gate.Moods.Answers = 3000;
+        _gate.Faults.Answers = 3000;
         Connect();
         GreetAndHearBack("all of it");
         for (int i = 1; i < 3000; i++)

@@ -32,6 +32,9 @@ public sealed record DeploymentSettings
     /// <summary>Runs scripts that were compiled beforehand. A damaged one can end the client, so allow it only for packages you trust.</summary>
     public bool AllowCompiledScripts { get; init; }
 
+    /// <summary>Starts as an edition with a platform SDK, which logs in and takes payments. On a desktop a stand-in answers for it.</summary>
+    public bool WithPlatform { get; init; }
+
     /// <summary>What a phone's platform side would answer to "getSpId": the shop or partner that the client came from.</summary>
     public string SpId { get; init; } = "";
 

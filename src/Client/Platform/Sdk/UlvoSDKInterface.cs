@@ -21,12 +21,19 @@ public class UlvoSDKInterface
     public virtual void SubmitExtraData(ExtraGameData data) { }
 }
 
-/// <summary>Gets the answers of the platform SDK. None come yet.</summary>
+/// <summary>Gets the answers of the platform SDK. So far only that it has started.</summary>
 public class UlvoSDKCallback : Component
 {
     public static bool bInitComplete;
 
-    public static void InitCallback() { }
+    public static void InitCallback()
+    {
+        var receiver = new SceneObject("(ulvosdk_callback)");
+        receiver.KeepAcrossLevels();
+        receiver.AddComponent<UlvoSDKCallback>();
+    }
+
+    public void OnInitSuc(string text) => UlvoSDKInterface.Instance.OnInitSuc?.Invoke();
 }
 
 /// <summary>Gets the messages of the phone's own layer. None come yet.</summary>

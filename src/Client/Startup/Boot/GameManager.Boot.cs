@@ -40,7 +40,7 @@ public partial class GameManager
         if (files.HasError())
         {
             Log.Error("Load base source error!");
-            ShowFailure(Language.Fill(Language.TipsCanNotDownload, ""));
+            ShowFailure("the first files can't be downloaded.", Language.Fill(Language.TipsCanNotDownload, ""));
             yield break;
         }
 
@@ -207,7 +207,7 @@ public partial class GameManager
     private void DownloadError(string md5Name)
     {
         ResourceLoaderManager.ErrorCallBack = null;
-        ShowFailure(Language.Fill(Language.TipsCanNotDownload, md5Name));
+        ShowFailure($"the file {md5Name} can't be downloaded.", Language.Fill(Language.TipsCanNotDownload, md5Name));
     }
 
     private void LogMark()

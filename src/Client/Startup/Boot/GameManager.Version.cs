@@ -48,7 +48,7 @@ public partial class GameManager
             if (_versionAnswer == VersionAnswer.Closed)
             {
                 Log.Error("The version service has closed this version of the client (reply |111).");
-                ShowFailure(AppConst.sTextQuitGame, AppConst.sTextQuitGameTitle);
+                ShowFailure("this version of the client is no longer served.", AppConst.sTextQuitGame, AppConst.sTextQuitGameTitle);
                 yield break;
             }
         }
@@ -112,7 +112,9 @@ public partial class GameManager
             }
             else
             {
-                yield return AskToRetry(_versionAnswer == VersionAnswer.Malformed ? Language.TipsResError : Language.TipsNetError);
+                yield return _versionAnswer == VersionAnswer.Malformed
+                    ? AskToRetry("the version service gives a wrong answer.", Language.TipsResError)
+                    : AskToRetry("neither the version service nor the file server answers.", Language.TipsNetError);
             }
         }
     }
@@ -161,15 +163,16 @@ public partial class GameManager
         ResourceLoaderManager.checkCRC = usingCrc;
         while (!ResourceLoaderManager.IsVersionLoaded())
         {
-            yield return AskToRetry(AppConst.sTextCannotConnect);
+            yield return AskToRetry("the list of files can't be loaded from the file server.", AppConst.sTextCannotConnect);
             yield return ResourceLoaderManager.LoadVersionInfo();
         }
         yield return LoadResources();
     }
 
     /// <summary>Waits for the player's answer. "Quit" ends the client, so that only "retry" comes back from here.</summary>
-    private static IEnumerator AskToRetry(string text)
+    private static IEnumerator AskToRetry(string reason, string text)
     {
+        StartOutcome.Current.Stop($"{reason} The gold button tries again, the other ends the game.");
         bool retry = false;
         var box = new MsgBox();
         box.Setup(AppConst.sTextCannotConnectTitle, text, AppConst.sTextReTry, AppConst.sTextQuit, () => retry = true, Quit);
@@ -177,5 +180,6 @@ public partial class GameManager
         box.Discard();
         while (!retry)
             yield return null;
+        StartOutcome.Current.Resume();
     }
 }

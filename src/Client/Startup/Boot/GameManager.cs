@@ -84,7 +84,7 @@ public partial class GameManager : Manager
     public void OnScriptsFailed()
     {
         if (!_viewLoader.MayGo)
-            ShowFailure(Language.TipsScriptError);
+            ShowFailure("the scripts can't be run.", Language.TipsScriptError);
     }
 
     /// <summary>Runs the start and everything it waits for. An error in any of it ends in a box, not in a screen that stands still.</summary>
@@ -122,7 +122,7 @@ public partial class GameManager : Manager
         catch (Exception e)
         {
             Log.Exception(e, "The start of the game");
-            ShowFailure(Language.TipsStartError);
+            ShowFailure("one of its steps has failed.", Language.TipsStartError);
             return goesOn = false;
         }
     }
@@ -136,11 +136,12 @@ public partial class GameManager : Manager
     }
 
     /// <summary>The start can't go on: a box whose buttons both end the client. However much fails, there is one box.</summary>
-    private void ShowFailure(string text, string? title = null)
+    private void ShowFailure(string reason, string text, string? title = null)
     {
         if (_failureShown)
             return;
         _failureShown = true;
+        StartOutcome.Current.Stop($"{reason} Both buttons of the box end the game.");
         new MsgBox().Setup(title ?? Language.TipsCanNotDownloadTitle, text, AppConst.sTextOK, AppConst.sTextQuit, Quit, Quit);
     }
 

@@ -17,7 +17,7 @@ public static class GameClient
         The folder that the client is started in holds settings.json.
         """;
 
-    /// <summary>Runs until somebody quits.</summary>
+    /// <summary>Runs until somebody quits. Answers 0, or 1 when the game could not start, or 2 for wrong options.</summary>
     public static int Run(string[] args)
     {
         if (!TryRead(args, out RuntimeOptions options, out bool fullScreen))
@@ -27,11 +27,12 @@ public static class GameClient
         }
         try
         {
+            Sarvil.LuaLibrary.Require();
             using Runtime runtime = Start(options);
             Play(runtime, fullScreen);
-            return 0;
+            return StartOutcome.Current.HasStopped ? 1 : 0;
         }
-        catch (NoWindowException e)
+        catch (Exception e) when (e is NoWindowException or DllNotFoundException)
         {
             Console.Error.WriteLine(e.Message);
             return 1;
@@ -42,6 +43,9 @@ public static class GameClient
     {
         if (fullScreen && runtime.Window is { } window)
             window.IsFullScreen = true;
+        // Without a window nobody could press the buttons of a box.
+        if (runtime.Window is null)
+            StartOutcome.Current.Stopped += runtime.Quit;
         // Ctrl+C ends the game as its window does. Pressed once more, it doesn't wait for that.
         Console.CancelKeyPress += (_, key) =>
         {
@@ -67,6 +71,7 @@ public static class GameClient
     /// <summary>On a desktop the settings know what a phone's platform side would.</summary>
     private static void TellDevice(DeviceStandIn device, DeploymentSettings settings)
     {
+        device.ReportsStart = settings.WithPlatform;
         device.Answer(DeviceStandIn.ActivityName, "getSpId", _ => settings.SpId);
         device.Answer(DeviceStandIn.ActivityName, "getGameCustomParam", _ => settings.GameCustomParam);
     }

@@ -50,10 +50,10 @@ public partial class Main : Component
             $"gfxMemorySize {device.GraphicsMemoryMegabytes}");
     }
 
-    /// <summary>The built-in resource "SDK" marks an edition with a platform SDK.</summary>
+    /// <summary>The built-in resource "SDK" marks an edition with a platform SDK, and so can the deployment's settings.</summary>
     private void FindEdition()
     {
-        SystemDefine.usingSdk = Runtime.Current.Assets.HasBuiltIn("SDK");
+        SystemDefine.usingSdk = Runtime.Current.Assets.HasBuiltIn("SDK") || DeploymentSettings.Current.WithPlatform;
         if (SystemDefine.usingSdk)
         {
             _reviewModeKnown = false;

@@ -1,0 +1,45 @@
+using System.Diagnostics;
+using System.Text.RegularExpressions;
+
+namespace Corelay.Demo.Launcher;
+
+/// <summary>Runs the client in a folder, keeps its log there, and shows on the terminal what goes wrong as it happens.</summary>
+public static partial class ClientProcess
+{
+    private const int LinesOfAnEntry = 6, Interrupted = 130, BadOptions = 2;
+
+    public static bool IsRunning { get; private set; }
+
+    /// <summary>Answers the client's exit code.</summary>
+    public static int Run(string folder, IEnumerable<string> options, TextWriter terminal)
+    {
+        string logFile = Path.Combine(folder, "log.txt");
+        using var log = new StreamWriter(logFile) { AutoFlush = true };
+        terminal.WriteLine($"Starting the game. Its log is {Path.GetRelativePath(".", logFile)}");
+        using Process client = Process.Start(Sibling.StartInfo("Corelay", folder, options))!;
+        IsRunning = true;
+
+        // What the client says before its first log entry is meant for the user: its usage, a missing library.
+        int linesToShow = int.MaxValue;
+        while (client.StandardError.ReadLine() is { } line)
+        {
+            log.WriteLine(line);
+            if (Entry().IsMatch(line))
+                linesToShow = Trouble().IsMatch(line) ? LinesOfAnEntry : 0;
+            if (linesToShow-- > 0)
+                terminal.WriteLine(line);
+        }
+        client.WaitForExit();
+        IsRunning = false;
+
+        if (client.ExitCode is not (0 or Interrupted or BadOptions))
+            terminal.WriteLine("The game ended badly. Send its log with your report.");
+        return client.ExitCode == Interrupted ? 0 : client.ExitCode;
+    }
+
+    [GeneratedRegex(@"^(\d\d:\d\d:\d\d\.\d+ \w+: |Unhandled exception)")]
+    private static partial Regex Entry();
+
+    [GeneratedRegex(@"^(\S+ (Error|Assertion|Exception): |\S+ Warning: The start has stopped|Unhandled exception)")]
+    private static partial Regex Trouble();
+}

@@ -1,0 +1,27 @@
+using System.Security.Cryptography;
+using System.Text.Json;
+
+namespace Corelay.Demo.Launcher;
+
+/// <summary>The files by which a client finds the demo's servers.</summary>
+public static class GameFolder
+{
+    private static readonly JsonSerializerOptions s_readable = new() { WriteIndented = true };
+
+    public static void Prepare(string folder, int filesPort, int gatePort)
+    {
+        string files = $"http://127.0.0.1:{filesPort}";
+        var settings = new
+        {
+            versionServer = files,
+            telemetryServer = files,
+            bugLogServer = files,
+            signingKey = RandomNumberGenerator.GetHexString(32, lowercase: true),
+            withPlatform = true,
+        };
+        Directory.CreateDirectory(Path.Combine(folder, "data"));
+        File.WriteAllText(Path.Combine(folder, "settings.json"), JsonSerializer.Serialize(settings, s_readable));
+        File.WriteAllText(Path.Combine(folder, "AssetBundleServerURL.txt"), $"|{files}");
+        File.WriteAllText(Path.Combine(folder, "data", "gate.txt"), $"127.0.0.1 {gatePort}");
+    }
+}

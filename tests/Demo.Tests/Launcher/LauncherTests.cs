@@ -1,0 +1,85 @@
+using System.Net;
+using System.Net.Sockets;
+using Corelay.Demo.Launcher;
+
+namespace Demo.Tests.Launcher;
+
+/// <summary>The real servers and the real client as processes, on the demo's tables with a script of the test's own.</summary>
+public sealed class LauncherTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("launch").FullName;
+    private readonly StringWriter _terminal = new();
+    private readonly DemoFolders _demo;
+
+    public LauncherTests()
+    {
+        _demo = new DemoFolders(Path.Combine(_folder, "content"), Path.Combine(_folder, "run"));
+        foreach (string file in Directory.GetFiles(Path.Combine(Repository.DemoContent, "configs"), "*", SearchOption.AllDirectories))
+            Write(Path.GetRelativePath(Repository.DemoContent, file), File.ReadAllText(file));
+        Write("configs/preload.csv", "Action:string,Arg1:string,Arg2:string,Arg3:string,Arg4:string\n");
+    }
+
+    public void Dispose()
+    {
+        _terminal.Dispose();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    [Fact]
+    public void A_second_game_joins_the_world_which_ends_with_the_last_of_them()
+    {
+        RunningWorld first = RunningWorld.JoinOrStart(_demo, null, _terminal), second = RunningWorld.JoinOrStart(_demo, null, _terminal);
+        Assert.Equal(first.GatePort, second.GatePort);
+        first.Dispose();
+        using (RunningWorld third = RunningWorld.JoinOrStart(_demo, null, _terminal))
+            Assert.Equal(first.GatePort, third.GatePort);
+        Assert.True(Answers(first.GatePort));
+
+        second.Dispose();
+        Assert.True(SpinWait.SpinUntil(() => !Answers(first.GatePort), TimeSpan.FromSeconds(20)));
+        using RunningWorld next = RunningWorld.JoinOrStart(_demo, null, _terminal);
+        Assert.True(Answers(next.GatePort));
+    }
+
+    [Fact]
+    public void An_unknown_station_is_answered_with_the_known_ones() =>
+        Assert.Contains("14 F1", Assert.Throws<LaunchException>(() => RunningWorld.JoinOrStart(_demo, "15", _terminal)).Message);
+
+    [Theory]
+    [InlineData("function Main() Engine.Runtime.Current:Quit() end", 0, "Starting the game")]
+    [InlineData("function Main() error('no lantern') end", 1, "no lantern", "The start has stopped: the scripts")]
+    public async Task A_start_that_fails_says_why_on_the_terminal_and_in_its_exit_code(string script, int code, params string[] told)
+    {
+        Write("script/Main.lua", script);
+        using RunningWorld world = RunningWorld.JoinOrStart(_demo, null, _terminal);
+        using FileStream seat = _demo.TakeGameFolder(out string game);
+        GameFolder.Prepare(game, world.FilesPort, world.GatePort);
+
+        string[] options = ["--no-window", "--package", _demo.Package, "--cache", "cache"];
+        Assert.Equal(code, await Task.Run(() => ClientProcess.Run(game, options, _terminal)).WaitAsync(TimeSpan.FromMinutes(1)));
+        Assert.All(told, text => Assert.Contains(text, _terminal.ToString()));
+        Assert.DoesNotContain("Information", _terminal.ToString());
+        Assert.Contains("usingSdk True", File.ReadAllText(Path.Combine(game, "log.txt")));
+    }
+
+    private static bool Answers(int port)
+    {
+        using var link = new TcpClient();
+        try
+        {
+            link.Connect(IPAddress.Loopback, port);
+            return true;
+        }
+        catch (SocketException)
+        {
+            return false;
+        }
+    }
+
+    private void Write(string path, string text)
+    {
+        string file = Path.Combine(_demo.Content, path);
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllText(file, text);
+    }
+}
