@@ -28,7 +28,8 @@ public sealed class RunningWorld : IDisposable
         }
 
         terminal.WriteLine("Packing the demo ...");
-        demo.Pack();
+        foreach (string link in demo.Pack())
+            terminal.WriteLine(link);
         using Process server = Process.Start(Sibling.StartInfo("Corelay.Demo.Server", demo.Run,
             [demo.Served, $"shared={Path.Combine(demo.Run, "world.log")}", $"station={station ?? "1"}"], readsOutput: true))!;
         string[] lines = [.. Enumerable.Range(0, Services).Select(_ => server.StandardOutput.ReadLine()).OfType<string>()];

@@ -120,6 +120,8 @@ public class FightTests : WorldTest
             }
             ann.Wait(began + 2.3 - World.Now);
             Assert.Equal(!walks, Blows(ann, ann.Hero) > 0);
+            Assert.Equal(!walks, ann.Got<S2CBattle.PlayEffect>().Count > 0);
+            Assert.Equal(!walks && move == 0 ? 2 : 0, ann.Got<S2CBattle.AddBattleState>().Count);
         }
     }
 

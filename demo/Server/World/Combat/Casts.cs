@@ -181,14 +181,14 @@ internal sealed class Casts(GameWorld world)
             _ => cast.Caster.Position,
         };
         foreach (Fighter target in Targets(cast, strike, centre))
-            world.Combat.Hit(cast.Caster, target, cast.Skill.Rule, strike.StunSeconds);
+            world.Combat.Hit(cast.Caster, target, cast.Skill.Rule, strike);
     }
 
     private void Fly(Cast flight, Strike strike, float secondsLeft, HashSet<Fighter> struck)
     {
         Fighter[] targets = Targets(flight, strike, flight.From);
         foreach (Fighter target in targets.Where(struck.Add))
-            world.Combat.Hit(flight.Caster, target, flight.Skill.Rule, strike.StunSeconds);
+            world.Combat.Hit(flight.Caster, target, flight.Skill.Rule, strike);
         if (secondsLeft <= 0 || (strike.Bullet!.Bursts && targets.Length > 0))
             return;
 

@@ -10,6 +10,8 @@ internal sealed class Combat(GameWorld world)
     private const float CriticalFactor = 1.5f, ShieldSeconds = 10;
     private const int KnockBackHundredths = 25;
 
+    private static readonly BattleState[] s_stunned = [BattleState.eCanNotMove, BattleState.eCanNotUseSkill];
+
     public Casts Casts { get; } = new(world);
 
     /// <summary>Heroes and their followers fight the enemies that the hero sees. Enemies fight heroes alone.</summary>
@@ -28,18 +30,21 @@ internal sealed class Combat(GameWorld world)
 
     public IEnumerable<Fighter> EnemiesOf(Fighter attacker) => world.Actors.OfType<Fighter>().Where(target => CanHurt(attacker, target));
 
-    public void Hit(Fighter attacker, Fighter target, SkillRule rule, float stunSeconds)
+    public void Hit(Fighter attacker, Fighter target, SkillRule rule, Strike strike)
     {
         int damage = attacker.Attack * rule.Percent / 100;
         if (damage == 0 || !CanHurt(attacker, target))
             return;
 
         // Clients show the stun by the time line, whatever becomes of the blow.
-        if (stunSeconds > 0)
+        if (strike.StunSeconds > 0)
+            Stun(target, strike.StunSeconds);
+
+        // A time line never finds the client's own hero, so he is told what it would have played on him.
+        if (target is Hero struck)
         {
-            target.Stop();
-            target.Interrupt();
-            target.AddBuff(Buff.Stun, stunSeconds);
+            struck.Send(new S2CBattle.PlayEffect(struck.Id, strike.Effect));
+            struck.Send(new S2CBattle.SelfFightSound(struck.Id, strike.Sound));
         }
 
         // Whoever stays in a red area is hit.
@@ -80,6 +85,17 @@ internal sealed class Combat(GameWorld world)
         world.Data.Places[hero.Has(Feature.General) ? "Shrine" : "MarshEntry"] is var place && place.SceneId == hero.SceneId
             ? place.Place
             : hero.Position;
+
+    // A client counts its states up and down, so a stun that is renewed must not add them again.
+    private static void Stun(Fighter target, float seconds)
+    {
+        target.Stop();
+        target.Interrupt();
+        var hero = target as Hero;
+        if (!target.Has(Buff.Stun))
+            Array.ForEach(s_stunned, state => hero?.Send(new S2CBattle.AddBattleState(hero.Id, state)));
+        target.AddBuff(Buff.Stun, seconds, () => Array.ForEach(s_stunned, state => hero?.Send(new S2CBattle.RemoveBattleState(hero.Id, state))));
+    }
 
     private static void Wound(Fighter attacker, Fighter target, int damage, bool critical)
     {

@@ -47,6 +47,11 @@ public enum StrikeCentre
 /// <param name="Length">Half the rectangle's length, or the fan's degrees.</param>
 public sealed record Strike(float Time, StrikeShape Shape, StrikeCentre Centre, Vector2 Offset, float Size, float Length, int MaxTargets)
 {
+    /// <summary>What the time line plays on those whom it hits.</summary>
+    public short Effect { get; init; }
+
+    public short Sound { get; init; }
+
     public float StunSeconds { get; init; }
 
     public Bullet? Bullet { get; init; }

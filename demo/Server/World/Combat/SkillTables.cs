@@ -60,6 +60,8 @@ public static class SkillTables
             opener.EffectCount == 0 ? int.MaxValue : opener.EffectCount)
         {
             Bullet = bullet,
+            Effect = (short)Cells.Number(hit.StrValue1),
+            Sound = (short)Cells.Number(Array.Find(block, row => row.StrAction == "AT")?.StrValue1 ?? "0"),
             StunSeconds = Array.Find(block, row => row.StrAction == "OT") is { } stun ? Cells.Number(stun.StrValue1) / 1000 : 0,
         };
         return Enumerable.Range(0, opener.Repeat + 1).Select(i => first with { Time = first.Time + (i * opener.Interval / 1000f) });
