@@ -26,7 +26,9 @@ public static partial class ClientProcess
             log.WriteLine(line);
             if (Entry().IsMatch(line))
                 linesToShow = Trouble().IsMatch(line) ? LinesOfAnEntry : 0;
-            if (linesToShow-- > 0)
+
+            // On a machine without a sound card the sound library has much to say, and nothing that a player needs.
+            if (!line.StartsWith("ALSA lib ", StringComparison.Ordinal) && linesToShow-- > 0)
                 terminal.WriteLine(line);
         }
         client.WaitForExit();

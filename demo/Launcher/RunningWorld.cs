@@ -6,11 +6,12 @@ namespace Corelay.Demo.Launcher;
 /// <summary>A share in the demo's servers. They are a process of their own, which ends when the last share is given back.</summary>
 public sealed class RunningWorld : IDisposable
 {
-    private const int Services = 3;
+    private const int Services = 3, LinksShown = 10;
 
     private readonly IDisposable _share;
 
-    private RunningWorld(IDisposable share, Dictionary<string, int> ports) => (_share, FilesPort, GatePort) = (share, ports["files"], ports["gate"]);
+    private RunningWorld(IDisposable share, Dictionary<string, int> ports) =>
+        (_share, FilesPort, GatePort) = (share, ports["files"], ports["gate"]);
 
     public int FilesPort { get; }
 
@@ -23,13 +24,16 @@ public sealed class RunningWorld : IDisposable
         string note = Path.Combine(demo.Run, "world.txt");
         if (File.Exists(note) && TryJoin(File.ReadAllLines(note)) is { } running)
         {
-            terminal.WriteLine($"Joining the world that runs.{(station is null ? "" : " Its players begin where it was told at its start.")}");
+            terminal.WriteLine(station is null ? "Joining the world that runs." : "Joining the world that runs; it keeps its own station.");
             return running;
         }
 
         terminal.WriteLine("Packing the demo ...");
-        foreach (string link in demo.Pack())
+        IReadOnlyList<string> broken = demo.Pack();
+        foreach (string link in broken.Take(LinksShown))
             terminal.WriteLine(link);
+        if (broken.Count > LinksShown)
+            terminal.WriteLine($"... and {broken.Count - LinksShown} more; demo/Packer lists them all.");
         using Process server = Process.Start(Sibling.StartInfo("Corelay.Demo.Server", demo.Run,
             [demo.Served, $"shared={Path.Combine(demo.Run, "world.log")}", $"station={station ?? "1"}"], readsOutput: true))!;
         string[] lines = [.. Enumerable.Range(0, Services).Select(_ => server.StandardOutput.ReadLine()).OfType<string>()];

@@ -43,7 +43,8 @@ public sealed class CallList
         return CallValues.Unpack(payload, call.Signature) is { } arguments ? (call.Name, arguments) : null;
     }
 
-    public byte[] Write(string name, params object?[] arguments) => CallValues.Pack(_toClient[name].Number, _toClient[name].Signature, arguments);
+    public byte[] Write(string name, params object?[] arguments) =>
+        CallValues.Pack(_toClient[name].Number, _toClient[name].Signature, arguments);
 
     private static uint KeyWith(uint key, Row row) => CRC32.hash(CRC32.hash(key, row.Name), row.Signature);
 

@@ -160,5 +160,6 @@ public sealed class Players(GameWorld world)
     }
 
     private static ToClient.Roster Roster(int count) =>
-        new([.. Enumerable.Range(0, Math.Min(count, Villagers)).Select(i => (i + 1, $"{s_families[i / 10]} {s_names[i % 10]}", 1 + (i * 7 % 60)))]);
+        new([.. Enumerable.Range(0, Math.Min(count, Villagers))
+            .Select(i => (i + 1, $"{s_families[i / 10]} {s_names[i % 10]}", 1 + (i * 7 % 60)))]);
 }

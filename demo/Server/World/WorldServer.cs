@@ -20,7 +20,8 @@ public sealed class WorldServer : IGateRules, IDisposable
     {
         World = new GameWorld(data, dice ?? new Random());
         long start = Stopwatch.GetTimestamp();
-        _thread = new Thread(() => Run(clock ?? (() => Stopwatch.GetElapsedTime(start).TotalSeconds))) { IsBackground = true, Name = "World" };
+        _thread =
+            new Thread(() => Run(clock ?? (() => Stopwatch.GetElapsedTime(start).TotalSeconds))) { IsBackground = true, Name = "World" };
         _thread.Start();
     }
 

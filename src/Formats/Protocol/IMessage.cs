@@ -35,5 +35,6 @@ public readonly record struct MessageId(byte Message, byte Command = 0, bool Has
     public static implicit operator MessageId(C2SBattleCMD command) => new((byte)Clt2LogicProtocol.eBattleCmd, (byte)command, true);
 
     /// <summary>Whether the packet begins with this id. The two directions number their messages each for itself.</summary>
-    public bool Begins(ReadOnlySpan<byte> packet) => packet.Length >= Size && packet[0] == Message && (Command == 0 || packet[1] == Command);
+    public bool Begins(ReadOnlySpan<byte> packet) =>
+        packet.Length >= Size && packet[0] == Message && (Command == 0 || packet[1] == Command);
 }

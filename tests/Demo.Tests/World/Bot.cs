@@ -106,7 +106,8 @@ internal sealed class Bot : IPlayerLink
         for (int leg = 0; leg < 3; leg++)
         {
             float[] end = ring.Data[(1 + (3 * leg))..];
-            Send(new C2SBattle.BigJump(Pixels(Hero.Position.X), Pixels(Hero.Position.Y), Pixels(end[0]), 600, Pixels(end[2]), leg == 2, 1, 0));
+            Send(new C2SBattle.BigJump(Pixels(Hero.Position.X), Pixels(Hero.Position.Y), Pixels(end[0]), 600, Pixels(end[2]), leg == 2, 1,
+                0));
             Wait(1.3);
         }
     }

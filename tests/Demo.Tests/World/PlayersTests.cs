@@ -11,7 +11,8 @@ public class PlayersTests : WorldTest
     {
         Bot ann = Enter("7"), bob = Enter("7", "Bob");
         uint id = ann.Hero.Id;
-        Assert.Equal(["Ann", "Bob", "Mei"], bob.Got<S2C.PlayerExtDesc>().Select(player => player.Name.Text).Intersect(["Ann", "Bob", "Mei"]).Order());
+        Assert.Equal(["Ann", "Bob", "Mei"],
+            bob.Got<S2C.PlayerExtDesc>().Select(player => player.Name.Text).Intersect(["Ann", "Bob", "Mei"]).Order());
         Assert.DoesNotContain(bob.Got<S2C.ActorDesc>(), actor => actor.ActorId == ann.Hero.Mei.Id);
 
         ann.Call(new ToServer.Ride(true));

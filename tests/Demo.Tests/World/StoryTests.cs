@@ -43,7 +43,8 @@ public class StoryTests : WorldTest
             .. Data.Triggers.Select(row => ($"trigger {row.nId}", row.nSceneId, row.Place, 0f)),
             .. Data.Neighbours.SelectMany(row => Cells.Points(row.Way).Select(point => (row.Name, row.SceneId, point, 0f))),
         ];
-        string[] blocked = [.. places.Where(p => !Data.Grounds[p.Scene].IsFree(p.Place - new Vector2(0, p.Reach))).Select(p => $"{p.What} {p.Place}")];
+        string[] blocked =
+            [.. places.Where(p => !Data.Grounds[p.Scene].IsFree(p.Place - new Vector2(0, p.Reach))).Select(p => $"{p.What} {p.Place}")];
         Assert.True(blocked.Length == 0, string.Join(", ", blocked));
     }
 
@@ -175,9 +176,11 @@ public class StoryTests : WorldTest
             case StepTask.Talk: At(step.Place, 2, new ToServer.Talk(step.Target)); break;
             case StepTask.Sit: At(step.Place, 0.5f, new ToServer.Sit()); break;
             case StepTask.Fish when bot.Hero.Fishing is FishingStep.None or FishingStep.Dip: At(step.Place, 1, new ToServer.Fish()); break;
-            case StepTask.Escort: bot.WalkTo(bot.Around.Single(actor => actor.Id == bot.Told<ToClient.Step>().Last().WalkWith).Position, 3); break;
+            case StepTask.Escort: bot.WalkTo(bot.Around.Single(actor => actor.Id == bot.Told<ToClient.Step>().Last().WalkWith).Position,
+                3); break;
             case StepTask.Gather:
-                Thing thing = bot.Around.OfType<Thing>().First(thing => thing.Type == SceneObjType.eCollect && thing.ConfigId == step.Target);
+                Thing thing =
+                    bot.Around.OfType<Thing>().First(thing => thing.Type == SceneObjType.eCollect && thing.ConfigId == step.Target);
                 At(thing.Position, 2, new ToServer.Gather(thing.Id));
                 bot.Wait(2);
                 break;

@@ -69,7 +69,8 @@ public sealed class WorldServerTests : IDisposable
         public void Call(string name, params object?[] arguments)
         {
             (ushort number, CallSignature signature) = Find(name);
-            Connection.SendMessage(new ByteBuffer(CallValues.Pack(number, signature, arguments), takeOver: true), Clt2GateProtocol.eLuaPacket);
+            Connection.SendMessage(new ByteBuffer(CallValues.Pack(number, signature, arguments), takeOver: true),
+                Clt2GateProtocol.eLuaPacket);
         }
 
         public void Next(NetworkEvent wanted) => Arrivals().First(arrival => arrival.Event == wanted);

@@ -32,7 +32,8 @@ public class LayoutTests
         Row(new S2C.GetControl(), "0A"),
         Row(new S2C.ReleaseControl(), "0B"),
         Row(new S2C.SetLevel(A, 1), "0C" + Actor + "0100"),
-        Row(new S2C.ActorDesc(A, ActorType.eEscort, CampDefine.PvpB, Level: 1, Speed: 2, ConfigId: 3, DirX: -1, DirZ: 5, SkillSpeedUp: 100, OwnerId: 6),
+        Row(new S2C.ActorDesc(A, ActorType.eEscort, CampDefine.PvpB, Level: 1, Speed: 2, ConfigId: 3, DirX: -1, DirZ: 5, SkillSpeedUp: 100,
+            OwnerId: 6),
             "0D" + Actor + "0C 04 0100 0200 0300 FF 05 64" + I6),
         Row(new S2C.ReadyForRun(), "0E"),
         Row(new S2C.DataEnd(A), "0F" + Actor),
@@ -57,7 +58,8 @@ public class LayoutTests
         Row(new S2C.SkillValueSync(A, [(7, [1, 2]), (8, [])]), "1B 03" + Actor + "02 0700 02" + I1 + I2 + "0800 00"),
         Row(new S2C.FirstDamageInfo(A, TargetType: 1, TargetId: 2), "1C" + Actor + I1 + I2),
         Row(new S2C.FamilyPosName(A, "Mei"), "1D" + Actor + Mei),
-        Row(new S2C.ArenaActorDesc(A, Body: 1, Weapon: 2, "Mei", TouxianId: 3, Back: 4, FlybackId: 5, TitleId: 6, WingsId: 7, JianQiId: 8, FootPrintId: 9),
+        Row(new S2C.ArenaActorDesc(A, Body: 1, Weapon: 2, "Mei", TouxianId: 3, Back: 4, FlybackId: 5, TitleId: 6, WingsId: 7, JianQiId: 8,
+            FootPrintId: 9),
             "1E" + Actor + "0100 0200" + Mei + I3 + "0400 0500 0600 0700 0800 0900"),
         Row(new S2C.PlayerFamily(A, FamilyId: 1, Name: "Mei", Position: 2, PositionName: "Al"), "1F" + Actor + I1 + Mei + "02" + Al),
         Row(new S2C.CityPoint(SceneId: 1, X: 1f, Y: -2f), "20 0100 0000803F 000000C0"),
@@ -93,7 +95,8 @@ public class LayoutTests
         Row(new S2C.UpdateArenaActorDesc(A, Value: 1, DescType: 2), "3A" + Actor + I1 + "02"),
         Row(new S2C.UpdateAdvanceBFDesc(A, Value: 1, DescType: 2), "3B" + Actor + I1 + "02"),
 
-        Row(new S2CBattle.LaunchPosture(A, SkillId: 1, PostureIndex: -1, Level: 2, DirX: 3, DirZ: 4), "10 01" + Actor + "0100 FF 02" + I3 + I4),
+        Row(new S2CBattle.LaunchPosture(A, SkillId: 1, PostureIndex: -1, Level: 2, DirX: 3, DirZ: 4),
+            "10 01" + Actor + "0100 FF 02" + I3 + I4),
         Row(new S2CBattle.AddBattleState(A, BattleState.eCanNotMove), "10 02" + Actor + "04"),
         Row(new S2CBattle.RemoveBattleState(A, BattleState.eRigidBody), "10 03" + Actor + "07"),
         Row(new S2CBattle.Struck(A, SponsorId: 4, Hp: 1, MaxHp: 2, Damage: 3, Critical: true, DamageStyle: 5, Stagger: false),
@@ -108,7 +111,8 @@ public class LayoutTests
             "10 0B" + Actor + I1 + I2 + I3 + I4 + I5 + "06" + I7),
         Row(new S2CBattle.LaunchPostureTarget(A, SkillId: 1, PostureIndex: 2, Level: 3, TargetId: 4), "10 0C" + Actor + "0100 02 03" + I4),
         Row(new S2CBattle.ForbidSkillMask(A, 1), "10 0D" + Actor + I1),
-        Row(new S2CBattle.RemoteSkill(A, DirX: -100, DirZ: 1, SkillId: 2, Level: 3, TargetId: 4), "10 0E" + Actor + "9C 01" + I2 + "03" + I4),
+        Row(new S2CBattle.RemoteSkill(A, DirX: -100, DirZ: 1, SkillId: 2, Level: 3, TargetId: 4),
+            "10 0E" + Actor + "9C 01" + I2 + "03" + I4),
         Row(new S2CBattle.RecoverHP(A, Hp: 1, MaxHp: 2, Healed: 3), "10 0F" + Actor + L1 + L2 + L3),
         Row(new S2CBattle.BreakSkill(A), "10 10" + Actor),
         Row(new S2CBattle.ChangeCD(1, -2), "10 11 0100 FEFFFFFF"),
@@ -117,7 +121,8 @@ public class LayoutTests
         Row(new S2CBattle.SyncBuff(A, [new(BuffId: 4, BuffGlobalId: 5, 1)]), "10 14" + Actor + "0100" + I4 + I5 + L1),
         Row(new S2CBattle.ShanDian(A, 1, DestId: 2), "10 15" + Actor + "0100" + I2),
         Row(new S2CBattle.Say(A, 1, Milliseconds: 2, IntervalMilliseconds: 3, Count: 4), "10 16" + Actor + "0100" + I2 + I3 + "04"),
-        Row(new S2CBattle.PlayAction(A, Action: "Mei", Speed: 1, Loop: true, HoldTime: 2, StartOffset: 3, Kind: 9, ResourcePath: "", BoneName: "Al"),
+        Row(new S2CBattle.PlayAction(A, Action: "Mei", Speed: 1, Loop: true, HoldTime: 2, StartOffset: 3, Kind: 9, ResourcePath: "",
+            BoneName: "Al"),
             "10 17" + Actor + "0300 4D6569" + I1 + "01" + I2 + I3 + "09 0000 0200 416C"),
         Row(new S2CBattle.PlayEffect(A, 1), "10 18" + Actor + "0100"),
         Row(new S2CBattle.PlaySound(A, 1), "10 19" + Actor + "0100"),
@@ -128,12 +133,14 @@ public class LayoutTests
         Row(new S2CBattle.ChangeCampId(A, CampDefine.PlayerPeace), "10 1E" + Actor + "07"),
         Row(new S2CBattle.BigJump(A, StartX: 1, StartZ: 2, EndX: 3, EndHeight: 4, EndZ: 5, JumpUpIndex: 6, JumpReadyIndex: 7),
             "10 1F" + Actor + I1 + I2 + I3 + I4 + I5 + I6 + I7),
-        Row(new S2CBattle.WorldEffect(SponsorId: A, TargetId: 1, EffectId: 2, OffsetX: 3, OffsetZ: 4, AtTarget: 5, Scale: 6, Alpha: 7, Duration: 8),
+        Row(new S2CBattle.WorldEffect(SponsorId: A, TargetId: 1, EffectId: 2, OffsetX: 3, OffsetZ: 4, AtTarget: 5, Scale: 6, Alpha: 7,
+            Duration: 8),
             "10 20" + Actor + I1 + I2 + I3 + I4 + I5 + I6 + I7 + I8),
         Row(new S2CBattle.TraceEffect(SponsorId: A, TargetId: 1, EffectId: 2, Speed: 3, OffsetX: 4, OffsetZ: 5, Scale: 6, Alpha: 7),
             "10 21" + Actor + I1 + I2 + I3 + I4 + I5 + I6 + I7),
         Row(new S2CBattle.TargetEffect(SponsorId: A, TargetId: 1, EffectId: 2), "10 22" + Actor + I1 + I2),
-        Row(new S2CBattle.ChangeShow(A, FormId: 1, ShowTime: 2, WaitTime: 3, Weapon: 4, Wings: 5), "10 23" + Actor + I1 + I2 + I3 + I4 + I5),
+        Row(new S2CBattle.ChangeShow(A, FormId: 1, ShowTime: 2, WaitTime: 3, Weapon: 4, Wings: 5),
+            "10 23" + Actor + I1 + I2 + I3 + I4 + I5),
         Row(new S2CBattle.ChangeShowWaitCD(A, 1), "10 24" + Actor + I1),
         Row(new S2CBattle.SpecialSkillCD(1), "10 25" + I1),
         Row(new S2CBattle.FirePassiveSkill(1), "10 26" + I1),
@@ -147,8 +154,10 @@ public class LayoutTests
         Row(new C2S.ChangeDir(-1), "04 FFFF"),
         Row(new C2S.SetPos(A, X: 12, Z: -3), "05" + Actor + "0C000000 FDFFFFFF"),
         Row(new C2S.Move(A, X: 1, Z: 2), "06" + Actor + I1 + I2),
-        Row(new C2SBattle.NormalAttack(DirX: 100, DirZ: 0, PostureIndex: 2, TargetId: 42, SceneMemId: 7), "03 01 0B00 64 00 02 2A000000" + I7),
-        Row(new C2SBattle.SkillAttack(DirX: -99, DirZ: 1, SkillId: 2, PostureIndex: 3, TargetId: 4, SceneMemId: 5), "03 02 0D00 9D 01 0200 03" + I4 + I5),
+        Row(new C2SBattle.NormalAttack(DirX: 100, DirZ: 0, PostureIndex: 2, TargetId: 42, SceneMemId: 7),
+            "03 01 0B00 64 00 02 2A000000" + I7),
+        Row(new C2SBattle.SkillAttack(DirX: -99, DirZ: 1, SkillId: 2, PostureIndex: 3, TargetId: 4, SceneMemId: 5),
+            "03 02 0D00 9D 01 0200 03" + I4 + I5),
         Row(new C2SBattle.Trigger(1), "03 03 0400" + I1),
         Row(new C2SBattle.Jump(StartX: 1, StartZ: 2, EndX: 3, EndZ: 4), "03 04 1000" + I1 + I2 + I3 + I4),
         Row(new C2SBattle.BigJump(StartX: 1, StartZ: 2, EndX: 3, EndHeight: 4, EndZ: 5, LastLeg: true, JumpUpIndex: 6, JumpReadyIndex: 7),
@@ -228,7 +237,8 @@ public class LayoutTests
 
     private static string NameOf(Type message) => $"{message.DeclaringType!.Name}.{message.Name}";
 
-    private static ByteBuffer Bytes(string hex) => new(Convert.FromHexString(hex.Replace(" ", "", StringComparison.Ordinal)), takeOver: true);
+    private static ByteBuffer Bytes(string hex) =>
+        new(Convert.FromHexString(hex.Replace(" ", "", StringComparison.Ordinal)), takeOver: true);
 
     private static Layout Row<T>(T message, string hex)
         where T : struct, IMessage<T>

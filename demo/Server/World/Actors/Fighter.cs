@@ -117,7 +117,8 @@ public abstract class Fighter(GameWorld world, int sceneId, Vector2 position) : 
         if (_buffs.Count > 0)
         {
             to.Send(new S2CBattle.SyncBuff(
-                Id, [.. _buffs.Select(buff => new S2CBattle.Buff((uint)buff.Key, (uint)buff.Key, (long)((buff.Value.End - World.Now) * 1000)))]));
+                Id, [.. _buffs.Select(buff =>
+                    new S2CBattle.Buff((uint)buff.Key, (uint)buff.Key, (long)((buff.Value.End - World.Now) * 1000)))]));
         }
     }
 }

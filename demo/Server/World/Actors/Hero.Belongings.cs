@@ -86,7 +86,8 @@ public sealed partial class Hero
     private void TellBag()
     {
         int[] worn = [.. Character.Worn.Values.Select(item => item.Id)];
-        Call(new ToClient.Bag([.. Character.Bag.Keys.Union(worn).Order().Select(id => (id, Character.Bag.GetValueOrDefault(id), worn.Contains(id)))]));
+        Call(new ToClient.Bag(
+            [.. Character.Bag.Keys.Union(worn).Order().Select(id => (id, Character.Bag.GetValueOrDefault(id), worn.Contains(id)))]));
     }
 
     private void TellPowers()

@@ -197,7 +197,8 @@ internal sealed class Casts(GameWorld world)
         world.After(BulletStep, () =>
         {
             float seconds = Math.Min((float)(world.Now - left), secondsLeft);
-            Fly(flight with { From = flight.From + (flight.Forward * strike.Bullet.Speed * seconds) }, strike, secondsLeft - seconds, struck);
+            Fly(flight with { From = flight.From + (flight.Forward * strike.Bullet.Speed * seconds) }, strike, secondsLeft - seconds,
+                struck);
         });
     }
 

@@ -51,7 +51,8 @@ internal sealed class Combat(GameWorld world)
         double roll = attacker is Monster { Row.IsBoss: true } ? 0.5 : world.Dice.NextDouble();
         if (target.Has(Buff.Guarded) || roll < MissChance)
         {
-            target.Show(new S2CBattle.SyncSkillEffect(target.Id, attacker.Id, target.Has(Buff.Guarded) ? SkillEffect.Invincible : SkillEffect.eMiss));
+            target.Show(new S2CBattle.SyncSkillEffect(target.Id, attacker.Id,
+                target.Has(Buff.Guarded) ? SkillEffect.Invincible : SkillEffect.eMiss));
             target.OnHurt(attacker);
             return;
         }
@@ -94,7 +95,8 @@ internal sealed class Combat(GameWorld world)
         var hero = target as Hero;
         if (!target.Has(Buff.Stun))
             Array.ForEach(s_stunned, state => hero?.Send(new S2CBattle.AddBattleState(hero.Id, state)));
-        target.AddBuff(Buff.Stun, seconds, () => Array.ForEach(s_stunned, state => hero?.Send(new S2CBattle.RemoveBattleState(hero.Id, state))));
+        target.AddBuff(Buff.Stun, seconds, () =>
+            Array.ForEach(s_stunned, state => hero?.Send(new S2CBattle.RemoveBattleState(hero.Id, state))));
     }
 
     private static void Wound(Fighter attacker, Fighter target, int damage, bool critical)
@@ -111,7 +113,8 @@ internal sealed class Combat(GameWorld world)
         if (absorbed == damage)
             return;
         target.Hp = Math.Max(target.Hp - damage + absorbed, 0);
-        target.Show(new S2CBattle.Struck(target.Id, attacker.Id, target.Hp, target.MaxHp, damage - absorbed, critical, 0, Stagger: critical));
+        target.Show(
+            new S2CBattle.Struck(target.Id, attacker.Id, target.Hp, target.MaxHp, damage - absorbed, critical, 0, Stagger: critical));
     }
 
     private static void KnockBack(Fighter attacker, Fighter target, float distance)

@@ -97,7 +97,8 @@ internal sealed class Fairground(GameWorld world)
         for (int i = 0; come && i < CrowdSize; i++)
         {
             NeighbourRow row = walkers[i % walkers.Length];
-            hero.Fair.Crowd.Add(world.Add(new Neighbour(world, SceneId, $"{row.Name} {i + 1}", row, [Anywhere(), Anywhere()]) { Viewer = hero }));
+            hero.Fair.Crowd.Add(
+                world.Add(new Neighbour(world, SceneId, $"{row.Name} {i + 1}", row, [Anywhere(), Anywhere()]) { Viewer = hero }));
         }
 
         Vector2 Anywhere()

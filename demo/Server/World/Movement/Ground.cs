@@ -8,7 +8,8 @@ public sealed class Ground(WalkGrid grid, AreaMasks masks, IEnumerable<AreaRow> 
 {
     private const float Stride = 0.25f;
 
-    private static readonly Vector2[] s_around = [new(1, 0), new(-1, 0), new(0, 1), new(0, -1), new(1, 1), new(1, -1), new(-1, 1), new(-1, -1)];
+    private static readonly Vector2[] s_around =
+        [new(1, 0), new(-1, 0), new(0, 1), new(0, -1), new(1, 1), new(1, -1), new(-1, 1), new(-1, -1)];
 
     private readonly (int Id, Vector2[] Corners)[] _areas = [.. areas.Select(area => (area.nId, Cells.Points(area.sPoints)))];
 
