@@ -94,7 +94,7 @@ internal sealed class ArchiveFolder
             ["assets"] = assets };
     }
 
-    /// <summary>Puts the folder's pictures on one sheet.</summary>
+    /// <summary>Puts the folder's textures on one sheet.</summary>
     private static ((string Name, byte[] Bytes)[] Files, JsonObject[] Sprites) Gather((string Name, byte[] Bytes)[] files, string sheetName)
     {
         ILookup<bool, (string Name, byte[] Bytes)> parts = files.ToLookup(f => f.Name.EndsWith(".png", StringComparison.Ordinal));
@@ -104,7 +104,7 @@ internal sealed class ArchiveFolder
     }
 
     /// <summary>
-    /// A picture in rows of equal sprites: "of", "cell" (width and height), "columns" (a name each) and "rows" (their number). The third
+    /// A texture in rows of equal sprites: "of", "cell" (width and height), "columns" (a name each) and "rows" (their number). The third
     /// row from above has "2_" before the names of its columns.
     /// </summary>
     private static void AddGrid(JsonArray assets, JsonObject grid)

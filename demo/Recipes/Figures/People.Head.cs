@@ -77,7 +77,7 @@ internal static partial class People
             case Headwear.Veil:
                 // It is lifted in front, so that she sees where she throws the ball.
                 shape.Texels = 64;
-                shape.Surface(14, 4, (u, v) =>
+                shape.Sheet(14, 4, (u, v) =>
                 {
                     float fall = Noise.Smooth(((MathF.Abs(u - 0.5f) * 2) - 0.16f) / 0.26f);
                     Vector3 on = OnSkull(u, float.Lerp(0.38f - (0.4f * fall), MathF.PI / 2, Math.Max(0, (v * 1.33f) - 0.33f)), 1.14f);

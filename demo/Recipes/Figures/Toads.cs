@@ -21,6 +21,9 @@ internal static class Toads
     private static readonly Vector3 s_skin = Palette.Mix(Palette.Moss, Palette.Paper, 0.4f) * new Vector3(1.02f, 1.12f, 0.95f);
     private static readonly Vector3 s_belly = Palette.Mix(Palette.Paper, Palette.Lantern, 0.2f);
 
+    /// <summary>From the belly to where the lantern shines through.</summary>
+    private static readonly Vector3 s_glowing = Vector3.Normalize(new Vector3(0, 1, -0.45f));
+
     /// <summary>"boss": the one that swallowed the lantern, which shines through its back.</summary>
     [Recipe("toad")]
     public static byte[] Toad(JsonObject parameters)
@@ -35,16 +38,17 @@ internal static class Toads
         Shape shape = figure.Shape;
         shape.At(default, 0, size);
         shape.Detail = isBoss ? 1.7f : 1;
-        Body(shape, isBoss ? s_skin * new Vector3(0.86f, 0.9f, 0.95f) : s_skin);
+        Body(shape, isBoss);
         if (isBoss)
             GlowingWarts(shape);
         return figure.ToGlb();
     }
 
-    private static void Body(Shape shape, Vector3 skin)
+    private static void Body(Shape shape, bool isBoss)
     {
+        Vector3 skin = isBoss ? s_skin * new Vector3(0.86f, 0.9f, 0.95f) : s_skin;
         shape.On(Hips).Texels = 128;
-        shape.Ball(new(0, 0.31f, -0.08f), new(0.41f, 0.3f, 0.44f), 12, 7, (u, v) => Hide(Shape.OnSphere(u, v)));
+        shape.Ball(new(0, 0.31f, -0.08f), new(0.41f, 0.3f, 0.44f), 12, 7, (u, v) => Trunk(Shape.OnSphere(u, v)));
         shape.Texels = 64;
         // The head is a lid on the jaw: both are red inside.
         shape.On(Head).Surface(12, 4, (u, v) => Lid(u, v, 0.21f), (u, v) => v < 0.09f ? skin * 0.45f
@@ -52,7 +56,7 @@ internal static class Toads
         shape.In(Palette.Red * 0.6f).Surface(12, 1, (u, v) => Vector3.Lerp(Lid(1 - u, 0, 0), new Vector3(0, 0.42f, 0.2f), v));
         shape.On(Hips).In(s_belly).Surface(12, 3, (u, v) => Lid(u, 1 - v, -0.2f));
         shape.In(Palette.Red * 0.75f).Surface(12, 1, (u, v) => Vector3.Lerp(Lid(u, 0, 0), new Vector3(0, 0.4f, 0.2f), v));
-        shape.On(Throat).In(s_belly * 1.03f).Ball(new(0, 0.27f, 0.3f), new(0.2f, 0.12f, 0.16f), 7, 4);
+        shape.On(Throat).In(s_belly * 1.03f).Ball(new(0, 0.27f, 0.3f), new(0.17f, 0.11f, 0.15f), 9, 6);
         shape.On(Tongue).In(Palette.Blossom * 0.95f)
             .Tube(5, [(new(0, 0.41f, 0.2f), 0.04f), (new(0, 0.41f, 0.42f), 0.045f), (new(0, 0.41f, 0.45f), 0)]);
         foreach ((int side, int arm, int leg) in new[] { (-1, ArmL, LegL), (1, ArmR, LegR) })
@@ -71,6 +75,10 @@ internal static class Toads
 
         void Foot(Vector3 at, float length) =>
             shape.In(Palette.Mix(skin, Palette.Lantern, 0.35f)).Ball(at, new Vector3(0.095f, 0.04f, length), 5, 2);
+
+        // Its front lies in the mouth.
+        Vector3 Trunk(Vector3 at) => at is { Z: > 0.48f, Y: > 0.3f } ? Palette.Red * 0.4f
+            : Palette.Mix(Hide(at), Palette.Gold * 1.1f, isBoss ? Smooth((Vector3.Dot(at, s_glowing) - 0.55f) * 2.4f) : 0);
 
         Vector3 Hide(Vector3 at)
         {
@@ -99,8 +107,10 @@ internal static class Toads
             Vector3 at = new Vector3(0, 0.3f, -0.08f)
                 + (Shape.OnSphere(0.5f + (i * 0.618f % 1 * 0.5f), 0.9f - (i * 0.019f)) * new Vector3(0.41f, 0.3f, 0.44f));
             shape.Ball(at, new Vector3(0.062f - (i * 0.002f)), 6, 3, (_, v) =>
-                Palette.Mix(Palette.Lantern * 0.95f, Palette.Paper, v * v * 0.7f));
+                Palette.Mix(Palette.Lantern, new Vector3(1, 0.97f, 0.7f), v));
         }
+        shape.Alpha = (_, v) => 0.4f * v * v;
+        shape.In(Palette.Lantern).Disc(new(0, 0.66f, -0.15f), new(0.75f), 14, 3);
     }
 
     private static Clip[] Clips(float size)
@@ -110,7 +120,7 @@ internal static class Toads
         Pose leap = rest
             + $"hips scale 0.92 1.08 1.12, hips -22 0 0, leg_l 75 0 0, leg_r 75 0 0, arm_l -45 0 -20, arm_r -45 0 20, {Lifted(0.26f, 0)}";
         Pose reared = rest
-            + $"hips -24 0 0, throat scale 1.7 1.9 1.7, hips scale 1.08 1.08 1, arm_l -25 0 0, arm_r -25 0 0, {Lifted(0.08f, -0.1f)}";
+            + $"hips -24 0 0, throat scale 1.5 1.7 1.6, hips scale 1.08 1.08 1, arm_l -25 0 0, arm_r -25 0 0, {Lifted(0.08f, -0.1f)}";
         Pose gaping = rest + $"head -48 0 0, hips 6 0 0, hips scale 0.96 0.96 1.12, {Lifted(0.02f, 0.1f)}";
         Pose flat = rest + $"hips scale 1.35 0.5 1.25, arm_l 0 0 -60, arm_r 0 0 60, leg_l 0 0 -40, leg_r 0 0 40, {Lifted(-0.12f, 0)}";
         Pose upturned = rest
@@ -128,7 +138,7 @@ internal static class Toads
             Clip.Keyed("Attack3", (0, rest), (0.7f, squat + "hips scale 1.22 0.62 1.1"), (1.05f, leap + Lifted(0.85f, 0)),
                 (1.38f, flat + $"hips scale 1.05 1 1, {Lifted(0.95f, 0)}"), (1.52f, flat), (1.9f, flat + "hips scale 1.25 0.62 1.15"),
                 (2.3f, rest)),
-            Clip.Keyed("Attack4", (0, rest), (0.6f, reared), (1.36f, reared + "throat scale 2.3 2.5 2.2, hips scale 1.2 1.16 1.05"),
+            Clip.Keyed("Attack4", (0, rest), (0.6f, reared), (1.36f, reared + "throat scale 1.9 2.1 2, hips scale 1.2 1.16 1.05"),
                 (1.5f, gaping),
                 (1.8f, gaping + "head -30 0 0"), (2.2f, rest)),
             Clip.Keyed("Hurt", (0, rest), (0.06f, squat + $"hips -16 0 8, head -22 0 0, {Lifted(0.02f, -0.14f)}"), (0.3f, rest)),
@@ -137,7 +147,7 @@ internal static class Toads
             Clip.Keyed("Born1", (0, leap + Lifted(-0.9f, 0)), (0.35f, leap + Lifted(0.55f, 0)), (0.58f, squat), (0.8f, rest)),
             Clip.Keyed("Gulp", (0, rest), (0.35f, reared), (0.55f, gaping + "hips -20 0 0, tongue scale 1.5 1 5"),
                 (0.75f, gaping + "hips -20 0 0"),
-                (0.9f, reared + "throat scale 2.4 2.6 2.3"), (1.25f, squat + "hips scale 1.2 1 1.1"), (1.6f, rest)),
+                (0.9f, reared + "throat scale 2 2.2 2.1"), (1.25f, squat + "hips scale 1.2 1 1.1"), (1.6f, rest)),
         ];
 
         string Lifted(float up, float ahead) => $"hips move 0 {up * size} {ahead * size}";

@@ -88,7 +88,7 @@ internal static class Buildings
         shape.Rod(new Vector3(0, -0.21f, 0), new Vector3(0, -0.42f, 0), 0.012f, 0.022f, 4, closed: false);
     }
 
-    /// <summary>A round arch that makes a full circle with its picture in the water.</summary>
+    /// <summary>A round arch that makes a full circle with its reflection in the water.</summary>
     public static void Bridge(Shape shape, Vector3 middle, float width)
     {
         const float Depth = 2.6f, Rise = 2.3f, Overlap = 1.9f;

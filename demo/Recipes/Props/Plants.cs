@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Corelay.Demo.Recipes;
 
-/// <summary>Trees, reeds and the pictures of their leaves. Wind and light come from the tree shader.</summary>
+/// <summary>Trees, reeds and the texture of their leaves. Wind and light come from the tree shader.</summary>
 internal static class Plants
 {
     /// <summary>"kind": "willow", "pine", "branch" (hangs into the picture from above) or "reeds".</summary>
@@ -71,7 +71,7 @@ internal static class Plants
     public static void Willow(Shape shape, float brightness)
     {
         var random = new Random(11);
-        // Cards hang from a dome like a curtain, outside and inside.
+        // Strips hang from a dome like a curtain, outside and inside.
         foreach ((float radius, float top, int count, float length) in new[] { (2.1f, 3.6f, 11, 3.1f), (1.25f, 4.3f, 8, 3),
             (0.5f, 4.7f, 4, 2.4f) })
         {

@@ -73,7 +73,7 @@ internal static partial class PropKit
         site.Solid.Emissive = true;
         Petals(site.Solid, 0.36f, Mix(Red, Blossom, 0.45f) * 1.15f);
         site.Solid.In(new Vector3(1, 0.92f, 0.62f)).Lathe(new(0, 0.08f, 0), 4, (0.08f, 0), (0, 0.3f));
-        site.Light(new Vector3(0, 0.35f, 0), 0.3f);
+        site.Light(new Vector3(0, 0.45f, 0), 0.4f);
     }
 
     private static void Boat(Site site)
