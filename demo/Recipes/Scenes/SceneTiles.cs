@@ -123,26 +123,24 @@ public sealed class SceneTiles
         });
     }
 
-    /// <summary>
-    /// A halo around each lantern, and its golden streak on the water. Both are turned to the camera's usual place in the south.
-    /// </summary>
+    /// <summary>A halo around each lantern, and its golden streak on water nearby, as the kit's "Billboard.glsl" wants them.</summary>
     private Geometry Glow(Region region)
     {
-        Shape halos = new(), streaks = new();
-        Vector3 towardsEye = new(0, 0.38f, -0.55f);
+        List<Vertex> vertices = [];
+        List<int> indices = [];
         foreach ((Vector3 at, float strength) in SitesIn(region).SelectMany(site => site.Lights))
         {
-            float radius = 0.6f + (0.55f * strength);
-            halos.Surface(1, 1, (u, v) => at + (new Vector3((2 * u) - 1, ((2 * v) - 1) * 0.87f, ((2 * v) - 1) * 0.5f) * radius)
-                + towardsEye);
-            Vector2 mirrored = at.Ground() - new Vector2(0, at.Y * 1.2f);
-            if (_plan.Terrain.HeightAt(mirrored) < 0)
-                streaks.Surface(1, 1, (u, v) => (mirrored + (new Vector2(u - 0.5f, (v - 0.62f) * (1.2f + (at.Y * 0.6f))) * radius * 1.7f))
-                    .AtHeight(0.02f));
+            bool isByWater = Enumerable.Range(0, 4)
+                .Any(side => _plan.Terrain.HeightAt((at + (Noise.Circle(side / 4f) * at.Y)).Ground()) < 0);
+            for (int half = 0; half < (isByWater ? 2 : 1); half++)
+            {
+                var values = new Vector4(half, 0, 0, 0.3f + (0.27f * strength));
+                indices.AddRange(((int[])[0, 1, 2, 0, 2, 3]).Select(index => vertices.Count + index));
+                foreach (Vector2 uv in (Vector2[])[new(0, 0), new(0, 1), new(1, 1), new(1, 0)])
+                    vertices.Add(new Vertex(at, Vector3.UnitY, new Vector2((uv.X + half) / 2, uv.Y), values));
+            }
         }
-        HashSet<Patch> onWater = [.. streaks.Patches];
-        return Shape.Merge([.. streaks.Patches, .. halos.Patches], (patch, vertex) =>
-            vertex with { Uv = new Vector2((vertex.Uv.X + (onWater.Contains(patch) ? 1 : 0)) / 2, vertex.Uv.Y) });
+        return new Geometry(vertices, indices);
     }
 
     private IEnumerable<Site> SitesIn(Region region) => _plan.Sites.Where(site => region.Contains(site.Position.Ground()));
