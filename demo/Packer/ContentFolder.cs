@@ -5,9 +5,9 @@ using Corelay.Formats;
 namespace Corelay.Demo.Packer;
 
 /// <summary>
-/// Reads a folder of content. Every file below its subfolders is a file of the game, apart from five kinds: a folder with
-/// "archive.json" becomes an archive, "make.json" orders files from recipes, ".plan.json" is the plan of a scene, ".ground" draws only
-/// the ground of one, and texts that end in ".md" are for people.
+/// Reads a folder of content. Every file below its subfolders is a file of the game, apart from six kinds: a folder with
+/// "archive.json" becomes an archive, "make.json" orders files from recipes, "effects.json" lists effects, ".plan.json" is the plan of a
+/// scene, ".ground" draws only the ground of one, and texts that end in ".md" are for people.
 /// </summary>
 internal sealed class ContentFolder(string root)
 {
@@ -70,6 +70,10 @@ internal sealed class ContentFolder(string root)
         if (Path.GetFileName(file) == Order.ListName)
         {
             ReadOrders(file);
+        }
+        else if (Path.GetFileName(file) == EffectList.FileName)
+        {
+            _items.AddRange(EffectList.ItemsOf(file, LogicalPath(Path.GetDirectoryName(file)!)));
         }
         else if (file.EndsWith(Ground.Extension, StringComparison.Ordinal))
         {

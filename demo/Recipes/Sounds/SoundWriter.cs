@@ -3,17 +3,47 @@ using OggVorbisEncoder;
 namespace Corelay.Demo.Recipes;
 
 /// <summary>Collects samples of one channel and writes them as a file.</summary>
-internal sealed class SoundWriter(float seconds)
+/// <param name="loops">What rings on beyond the end is heard at the beginning.</param>
+internal sealed class SoundWriter(float seconds, bool loops = false)
 {
-    private const int Rate = 44_100;
+    public const int Rate = 44_100;
 
     private readonly float[] _samples = new float[(int)(seconds * Rate)];
 
     /// <summary>Mixes in a wave, given by its height at each time in seconds.</summary>
-    public void Add(Func<float, float> wave, float from = 0)
+    public void Add(Func<float, float> wave, float from = 0, float lasts = float.PositiveInfinity)
     {
-        for (int i = (int)(from * Rate); i < _samples.Length; i++)
-            _samples[i] += wave(((float)i / Rate) - from);
+        const int FadeOut = Rate / 100;
+        int first = (int)(from * Rate), count = (int)Math.Min(lasts * Rate, loops ? _samples.Length : _samples.Length - first);
+        for (int i = 0; i < count; i++)
+            _samples[(first + i) % _samples.Length] += wave((float)i / Rate) * Math.Min(1, (float)(count - i) / FadeOut);
+    }
+
+    /// <summary>The echo of a valley: dull repeats at distances that have no rhythm.</summary>
+    public void AddReverb(float amount)
+    {
+        float[] dry = [.. _samples];
+        foreach (int delay in (int[])[2311, 3119, 4073, 5309, 6761])
+        {
+            float[] line = new float[delay];
+            float dull = 0;
+            // The first round of a loop only fills the line.
+            for (int i = 0; i < dry.Length * (loops ? 2 : 1); i++)
+            {
+                dull += (line[i % delay] - dull) * 0.35f;
+                line[i % delay] = dry[i % dry.Length] + (dull * 0.62f);
+                if (!loops || i >= dry.Length)
+                    _samples[i % dry.Length] += dull * amount * (loops ? 1 : Math.Min(1, (dry.Length - i) * 5f / Rate));
+            }
+        }
+    }
+
+    /// <summary>Makes the loudest sample that high; 1 is full scale.</summary>
+    public void Normalize(float peak)
+    {
+        float gain = peak / _samples.Max(Math.Abs);
+        for (int i = 0; i < _samples.Length; i++)
+            _samples[i] *= gain;
     }
 
     /// <summary>Mixes in something without tones, so that its end leads into its beginning.</summary>

@@ -27,7 +27,7 @@ public sealed partial class ParticleSystem
                 size = Math.Max(size, particle.Size);
             }
 
-            float grown = SizeOverLife.Length == 0 ? 1 : Math.Max(1, SizeOverLife.Max());
+            float grown = (SizeOverLife.Length == 0 ? 1 : Math.Max(1, SizeOverLife.Max())) * Math.Max(1, Stretch);
             var around = new Bounds((low + high) / 2, high - low + new Vector3(size * grown * 1.42f));
             return LocalSpace ? around.Transformed(Placement()) : around;
         }
@@ -68,7 +68,7 @@ public sealed partial class ParticleSystem
             return;
         Vector4 tint = DrawList.MainColorOf(this, SharedMaterial!);
         float size = LocalSpace ? Math.Abs(OwnScale.X) : 1;
-        (Vector3 right, Vector3 up) = list.ScreenAxes;
+        (Vector3 right, Vector3 up) = Facing == ParticleFacing.Flat ? (Transform.Right, Transform.Forward) : list.ScreenAxes;
         for (int i = 0; i < _count; i++)
         {
             ref readonly Particle particle = ref _particles[i];
@@ -76,7 +76,13 @@ public sealed partial class ParticleSystem
             Vector3 place = LocalSpace ? Vector3.Transform(particle.Place, placement) : particle.Place;
             float across = particle.Size * size * (SizeOverLife.Length == 0 ? 1 : At(SizeOverLife, age));
             (float sin, float cos) = MathF.SinCos(particle.Rotation * (MathF.PI / 180));
-            Vector3 x = ((right * cos) + (up * sin)) * across, y = ((up * cos) - (right * sin)) * across;
+            if (Facing == ParticleFacing.Velocity)
+            {
+                Vector3 way = Vector3.TransformNormal(particle.Velocity, placement);
+                (sin, cos) = MathF.SinCos(MathF.Atan2(-Vector3.Dot(way, right), Vector3.Dot(way, up)));
+            }
+
+            Vector3 x = ((right * cos) + (up * sin)) * across, y = ((up * cos) - (right * sin)) * (across * Stretch);
             Vector4 color = particle.Color * tint;
             if (ColorOverLife.Length > 0)
                 color *= At(ColorOverLife, age);
@@ -95,13 +101,14 @@ public sealed partial class ParticleSystem
     {
         int kept = 0;
         Vector3 fall = Gravity == 0 ? Vector3.Zero : Down() * (Gravity * seconds);
+        float slowing = MathF.Exp(-Drag * seconds);
         for (int i = 0; i < _count; i++)
         {
             ref Particle particle = ref _particles[i];
             particle.Age += seconds;
             if (particle.Age >= particle.Life)
                 continue;
-            particle.Velocity += fall;
+            particle.Velocity = (particle.Velocity * slowing) + fall;
             particle.Place += particle.Velocity * seconds;
             particle.Rotation += particle.RotationSpeed * seconds;
             _particles[kept++] = particle;

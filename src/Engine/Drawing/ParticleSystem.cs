@@ -14,6 +14,17 @@ public enum ParticleSource
     Box,
 }
 
+public enum ParticleFacing
+{
+    Camera,
+
+    /// <summary>Lies in the object's ground plane, with the top of its texture ahead: rings, footprints, the sweep of a blade.</summary>
+    Flat,
+
+    /// <summary>Faces the camera, with the top of its texture where it is going: sparks and rain.</summary>
+    Velocity,
+}
+
 /// <summary>Emits, moves and draws billboard particles.</summary>
 /// <remarks>
 /// Lists "over life" and "over time" hold values at even distances, the first for the beginning and the last for the end. Ranges are
@@ -37,6 +48,11 @@ public sealed partial class ParticleSystem : Renderer
 
     public Vector2 Size { get; set; } = new(0.2f, 0.2f);
 
+    /// <summary>A particle's height, as a multiple of its size.</summary>
+    public float Stretch { get; set; } = 1;
+
+    public ParticleFacing Facing { get; set; }
+
     /// <summary>Degrees at the start.</summary>
     public Vector2 StartRotation { get; set; }
 
@@ -47,6 +63,9 @@ public sealed partial class ParticleSystem : Renderer
 
     /// <summary>Units a second squared, downwards.</summary>
     public float Gravity { get; set; }
+
+    /// <summary>Slows particles down: without gravity, each comes to rest after its speed divided by this.</summary>
+    public float Drag { get; set; }
 
     /// <summary>Particles a second.</summary>
     public float Rate { get; set; } = 10;
