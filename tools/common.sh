@@ -17,6 +17,7 @@ missing_packages() {
     has_library libssl.so.3 || say libssl3
     [ -e /etc/ssl/certs/ca-certificates.crt ] || say ca-certificates
     has_library liblua5.1.so.0 || say liblua5.1-0
+    has_library libopencore-amrnb.so.0 || say libopencore-amrnb0
     has_library libfontconfig.so.1 || say libfontconfig1
     command -v fc-list >/dev/null || say fontconfig
     [ -n "$(fc-list :lang=zh 2>/dev/null | head -n 1)" ] || say fonts-droid-fallback

@@ -16,12 +16,15 @@ public static class GameFolder
             versionServer = files,
             telemetryServer = files,
             bugLogServer = files,
+            recognitionServer = files,
+            recognitionSecret = RandomNumberGenerator.GetHexString(32, lowercase: true),
             signingKey = RandomNumberGenerator.GetHexString(32, lowercase: true),
             withPlatform = true,
         };
         Directory.CreateDirectory(Path.Combine(folder, "data"));
         File.WriteAllText(Path.Combine(folder, "settings.json"), JsonSerializer.Serialize(settings, s_readable));
         File.WriteAllText(Path.Combine(folder, "AssetBundleServerURL.txt"), $"|{files}");
+        File.WriteAllText(Path.Combine(folder, "data", "web.txt"), files);
         File.WriteAllText(Path.Combine(folder, "data", "gate.txt"), $"127.0.0.1 {gatePort}");
     }
 }

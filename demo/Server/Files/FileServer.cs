@@ -49,6 +49,8 @@ public sealed class FileServer : IDisposable
 
     public FileFaults Faults { get; set; } = new();
 
+    public VoiceService Voices { get; } = new();
+
     /// <summary>Every request so far, as method and path.</summary>
     public ConcurrentQueue<string> Requests { get; } = [];
 
@@ -114,6 +116,8 @@ public sealed class FileServer : IDisposable
 
     private HttpReply Answer(HttpRequest request)
     {
+        if (Voices.Answer(request) is { } voiceReply)
+            return voiceReply;
         if (request.Method == "POST")
         {
             Reports.Enqueue((request.Path, Encoding.UTF8.GetString(request.Body)));

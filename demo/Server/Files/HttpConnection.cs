@@ -4,7 +4,7 @@ using System.Text;
 namespace Corelay.Demo.Server;
 
 /// <summary>A request as far as the demo's services look at it.</summary>
-public sealed record HttpRequest(string Method, string Path, string Query, byte[] Body);
+public sealed record HttpRequest(string Method, string Path, string Query, string[] Headers, byte[] Body);
 
 /// <summary>Status, content and, when the connection is to break off early, how much of the content is sent.</summary>
 public sealed record HttpReply(int Status, byte[] Content, int? CutAfter = null)
@@ -63,6 +63,6 @@ internal sealed class HttpConnection(TcpClient socket)
         _header.AsSpan(bodyStart + present, _received).CopyTo(_header);
 
         string[] target = first[1].Split('?', 2);
-        return new HttpRequest(first[0], Uri.UnescapeDataString(target[0]), target.Length > 1 ? target[1] : "", body);
+        return new HttpRequest(first[0], Uri.UnescapeDataString(target[0]), target.Length > 1 ? target[1] : "", lines[1..], body);
     }
 }

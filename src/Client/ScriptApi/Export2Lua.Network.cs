@@ -21,12 +21,18 @@ public partial class Export2Lua
             calls.UnPackTableName = name;
     }
 
+    /// <summary>A checksum of the calls that scripts send, for the gate to compare.</summary>
     public static uint GetPackKey() => LuaRpc.CltLogicLuaRpc?.GetPackKey() ?? 0;
 
+    /// <summary>The same for the calls that they receive.</summary>
     public static uint GetUnpackKey() => LuaRpc.CltLogicLuaRpc?.GetUnpackKey() ?? 0;
 
     /// <summary>Received packets wait until <see cref="StartDispatch"/>.</summary>
     public static void StopDispatch() => NetworkManager.Dispatch(false);
 
+    /// <summary>Packets are handled again, those that have waited first.</summary>
     public static void StartDispatch() => NetworkManager.Dispatch(true);
+
+    /// <summary>After the link is lost: forgets which actors the server had hidden.</summary>
+    public static void OnDisconnect() => ActorMgr.Instance.OnDisconnect();
 }

@@ -23,12 +23,18 @@ public partial class Export2Lua
         ("DeleteLocalFile", DeleteLocalFile),
         ("GetCSVRow", GetCSVRow),
         ("LoadCsvMap", LoadCsvMap),
+        ("Pay", Pay),
+        ("RegisterLocalPushNotification", RegisterLocalPushNotification),
+        ("GetNotifyOpenAct", GetNotifyOpenAct),
+        ("IOSPay", OnlyOnIos),
+        ("IOSPaySendURL", OnlyOnIos),
+        ("IOSSubmitRoleData", OnlyOnIos),
+        ("QueueVoicePlayWithServerID", QueueVoicePlayWithServerID),
+        ("GetOAID", GetOAID),
     ];
 
     /// <summary>Puts the raw functions into a script state. Called once, before the first script runs.</summary>
     public static void Export(nint L) => ExportGlobal(L);
-
-    public static bool IsSimulate() => false;
 
     internal static void ExportGlobal(nint L)
     {

@@ -28,6 +28,11 @@ public sealed class Folders
 
     public string Application { get; set; }
 
+    /// <summary>The user's own pictures. Without such a folder, or in a run that keeps nothing, one beside the settings.</summary>
+    public string Pictures => _ofThisRun is null && Environment.GetFolderPath(Environment.SpecialFolder.MyPictures) is { Length: > 0 } own
+        ? own
+        : Path.Combine(Persistent, "pictures");
+
     /// <summary>Downloads that can be fetched again.</summary>
     public string Cache => _cache ?? Path.Combine(Application, ".Cache");
 

@@ -14,6 +14,7 @@ public sealed class DeviceStandIn : DeviceBridge
     private const string ManifestUtility = "com.android.vexa.tool.ManifestUtil";
     private const string SystemLog = "android.util.Log";
     private const string AdReporter = "com.qtx.zandle.ZandleManagerAlias";
+    private const int PermissionGranted = 0;
     private const int CallsKept = 1000;
 
     private readonly Dictionary<(string Target, string Method), Func<object?[], object?>> _answers = [];
@@ -32,6 +33,7 @@ public sealed class DeviceStandIn : DeviceBridge
         Answer(ActivityName, "logout", _ => Report("OnLogout"));
         Answer(ActivityName, "pay", _ => Report("OnPaySuc"));
         Answer(ActivityName, "requestPermission", a => Report("OnRequestPermissionSuc", $"{a[0]}"));
+        Answer(ActivityName, "checkSelfPermission", _ => PermissionGranted);
         Answer(ActivityName, "isSupportExit", _ => true);
         Answer(ActivityName, "exit", _ =>
         {

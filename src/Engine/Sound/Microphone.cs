@@ -3,7 +3,7 @@ using static SDL.SDL3;
 
 namespace Engine;
 
-/// <summary>Records one channel into a clip that begins again at its start when it is full.</summary>
+/// <summary>Records one channel into a clip.</summary>
 public sealed unsafe class Microphone : IDisposable
 {
     private readonly float[] _block = new float[4096];
@@ -11,24 +11,26 @@ public sealed unsafe class Microphone : IDisposable
     private bool _isSubsystemUp;
     private AudioClip? _clip;
     private long _recorded;
+    private bool _loops;
 
     internal Microphone() { }
 
     public bool IsRecording => _stream != null;
 
-    /// <summary>The frame that is written next.</summary>
+    /// <summary>The frame that is written next; the length of a full clip that doesn't loop. It stays readable after the stop.</summary>
     public int Position
     {
         get
         {
             Read();
-            return _clip is null ? 0 : (int)(_recorded % _clip.FrameCount);
+            return _clip is null ? 0 : (int)(_loops ? _recorded % _clip.FrameCount : _recorded);
         }
     }
 
     /// <summary>Null, and one log line, when there is no such device.</summary>
     /// <param name="device">A device's name; null or empty takes the system's default.</param>
-    public AudioClip? Start(string? device, float seconds, int rate = 8000)
+    /// <param name="loops">A full clip begins again at its start; otherwise what follows is dropped.</param>
+    public AudioClip? Start(string? device, float seconds, int rate = 8000, bool loops = true)
     {
         Stop();
         var format = new SDL_AudioSpec { format = SDL_AudioFormat.SDL_AUDIO_F32LE, channels = 1, freq = rate };
@@ -37,13 +39,15 @@ public sealed unsafe class Microphone : IDisposable
             _stream = SDL_OpenAudioDeviceStream(Find(device), &format, null, IntPtr.Zero);
         if (_stream == null || !SDL_ResumeAudioStreamDevice(_stream))
         {
-            Log.Warning($"No microphone{(string.IsNullOrEmpty(device) ? "" : $" named {device}")}: {SDL_GetError()}");
+            Runtime.Current.Log.WriteOnce(LogKind.Warning,
+                $"No microphone{(string.IsNullOrEmpty(device) ? "" : $" named {device}")}: {SDL_GetError()}. " +
+                "Connect one; on Linux also install a sound library (Debian, Ubuntu: apt install libpulse0 libasound2).");
             Stop();
             return null;
         }
 
         int frames = Math.Max(1, (int)(seconds * rate));
-        _recorded = 0;
+        (_recorded, _loops) = (0, loops);
         return _clip = new AudioClip("Microphone", new float[frames], frames, 1, rate);
     }
 
@@ -89,7 +93,7 @@ public sealed unsafe class Microphone : IDisposable
 
     private void Write(ReadOnlySpan<float> samples)
     {
-        while (!samples.IsEmpty)
+        while (!samples.IsEmpty && (_loops || _recorded < _clip!.FrameCount))
         {
             int at = (int)(_recorded % _clip!.FrameCount);
             int count = Math.Min(samples.Length, _clip.FrameCount - at);

@@ -192,24 +192,17 @@ public class BootTests
     [Fact]
     public void With_a_platform_SDK_the_game_waits_until_that_is_ready()
     {
-        UlvoSDKInterface before = UlvoSDKInterface.Instance;
-        var sdk = new PlatformSdk();
-        UlvoSDKInterface.Instance = sdk;
-        try
-        {
-            using var boot = new BootRig();
-            bool beganEarly = true;
-            sdk.OnInitSuc += () => beganEarly = SceneObject.Find("UpdateObject") != null;
-            boot.Start(withSdk: true);
-            boot.Until(() => boot.Printed.Contains("Main"));
-            Assert.False(beganEarly);
-            Assert.Equal([AndroidPermissionCode.READ_WRITE_EXTERNAL_STORAGE], sdk.Asked);
-        }
-        finally
-        {
-            UlvoSDKInterface.Instance = before;
-            SystemDefine.usingSdk = false;
-        }
+        using var boot = new BootRig();
+        boot.Start(withSdk: true);
+        bool beganEarly = true;
+        UlvoSDKInterface.Instance.OnInitSuc += () => beganEarly = SceneObject.Find("UpdateObject") != null;
+        boot.Until(() => boot.Printed.Contains("Main"));
+        Assert.False(beganEarly);
+
+        FromAndroidCallback.InitCallback().OnInitSuc();
+        Assert.Single(boot.Entries, entry => entry.Text == "__UlvoSDKInterface.Instance.OnInitSuc__");
+        DeviceCall asked = Assert.Single(((DeviceStandIn)Runtime.Current.Bridge).Calls, call => call.Method == "requestPermission");
+        Assert.Equal(AndroidPermissionCode.READ_WRITE_EXTERNAL_STORAGE, asked.Arguments[0]);
     }
 
     [Fact]
@@ -219,12 +212,5 @@ public class BootTests
         boot.Start();
         boot.Until(() => boot.Printed.Any());
         Assert.Equal(["from a loose file"], boot.Printed);
-    }
-
-    private sealed class PlatformSdk : UlvoSDKInterface
-    {
-        public List<int> Asked { get; } = [];
-
-        public override void RequestPermission(int requestCode, string permissions) => Asked.Add(requestCode);
     }
 }

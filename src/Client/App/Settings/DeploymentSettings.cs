@@ -26,6 +26,9 @@ public sealed record DeploymentSettings
     /// <summary>Keeps the players' photos.</summary>
     public string PhotoServer { get; init; } = "";
 
+    /// <summary>Turns the player's voice messages into text. Only an HTTPS address or one on this machine is used.</summary>
+    public string RecognitionServer { get; init; } = "";
+
     /// <summary>Lets the client load resources over plain HTTP from servers on other machines.</summary>
     public bool AllowPlainHttp { get; init; }
 
@@ -35,16 +38,28 @@ public sealed record DeploymentSettings
     /// <summary>Starts as an edition with a platform SDK, which logs in and takes payments. On a desktop a stand-in answers for it.</summary>
     public bool WithPlatform { get; init; }
 
-    /// <summary>What a phone's platform side would answer to "getSpId": the shop or partner that the client came from.</summary>
+    /// <summary>The channel: the shop or partner that the client came from. On a phone the platform side tells it.</summary>
     public string SpId { get; init; } = "";
 
-    /// <summary>What it would answer to "getGameCustomParam".</summary>
-    public string GameCustomParam { get; init; } = "";
+    /// <summary>The edition's custom parameters by name, such as "SPERES". On a phone the platform side tells them.</summary>
+    public IReadOnlyDictionary<string, string> GameCustomParam { get; init; } = new Dictionary<string, string>();
+
+    /// <summary>The channel ids of the editions that have adapters of their own.</summary>
+    public ChannelSettings Channels { get; init; } = new();
+
+    /// <summary>The link to the game hall.</summary>
+    public HallSettings Hall { get; init; } = new();
+
+    /// <summary>The address that starts the messenger, when scripts ask for it.</summary>
+    public string MessengerAddress { get; init; } = "";
 
     // Keys.
 
     /// <summary>Signs telemetry and the request for the resource version: 32 hexadecimal characters in lower case.</summary>
     public string SigningKey { get; init; } = "";
+
+    /// <summary>The client secret at the recognition service, unless the scripts set one.</summary>
+    public string RecognitionSecret { get; init; } = "";
 
     /// <summary>Handed to the scripts for the SDK of the iOS edition.</summary>
     public string IOSClientSecret { get; init; } = "";
@@ -71,7 +86,11 @@ public sealed record DeploymentSettings
             return new DeploymentSettings();
         try
         {
-            return JsonSerializer.Deserialize<DeploymentSettings>(File.ReadAllText(path), s_format) ?? new DeploymentSettings();
+            JsonElement written = JsonSerializer.Deserialize<JsonElement>(File.ReadAllText(path), s_format);
+            DeploymentSettings settings = written.Deserialize<DeploymentSettings>(s_format) ?? new DeploymentSettings();
+            foreach (string key in UnknownKeys(written, JsonSerializer.SerializeToElement(settings, s_format)))
+                Log.Warning($"{path} has the key \"{key}\", which means nothing. Is it misspelt?");
+            return settings;
         }
         catch (Exception e) when (e is JsonException or IOException or UnauthorizedAccessException)
         {
@@ -81,10 +100,53 @@ public sealed record DeploymentSettings
         }
     }
 
+    /// <summary>The keys of the file that didn't make it into the settings, at any depth.</summary>
+    private static IEnumerable<string> UnknownKeys(JsonElement written, JsonElement taken) =>
+        written.ValueKind != JsonValueKind.Object || taken.ValueKind != JsonValueKind.Object ? [] : written.EnumerateObject().SelectMany(
+            key => taken.TryGetProperty(key.Name, out JsonElement inner)
+                ? UnknownKeys(key.Value, inner).Select(innerKey => $"{key.Name}.{innerKey}")
+                : [key.Name]);
+
     private static readonly JsonSerializerOptions s_format = new()
     {
         PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
         ReadCommentHandling = JsonCommentHandling.Skip,
         AllowTrailingCommas = true,
+        RespectNullableAnnotations = true,
     };
+}
+
+/// <summary>The object "channels" of the settings.</summary>
+public sealed record ChannelSettings
+{
+    /// <summary>The one id for all stores of the Taiwan edition.</summary>
+    public string Taiwan { get; init; } = "";
+
+    /// <summary>The same for the Korea edition.</summary>
+    public string Korea { get; init; } = "";
+
+    /// <summary>The channel of the Taiwan edition, and of the Korea edition from store 1.</summary>
+    public string GoogleStore { get; init; } = "";
+
+    /// <summary>The Korea edition from store 2.</summary>
+    public string OneStore { get; init; } = "";
+
+    /// <summary>The Korea edition from store 3.</summary>
+    public string SamsungStore { get; init; } = "";
+
+    /// <summary>The edition inside the game hall.</summary>
+    public string Hall { get; init; } = "";
+}
+
+/// <summary>The object "hall" of the settings. Without the key or the check constant the link is off.</summary>
+public sealed record HallSettings
+{
+    /// <summary>Enciphers the pipe: at least 16 ASCII characters, which the hall fixes.</summary>
+    public string PipeKey { get; init; } = "";
+
+    /// <summary>Each frame carries its length XOR this number, the same at both ends.</summary>
+    public uint? CheckConstant { get; init; }
+
+    /// <summary>The base address of the hall's web interface.</summary>
+    public string GatePath { get; init; } = "";
 }

@@ -96,7 +96,7 @@ public static partial class Util
     public static string GetChannel()
     {
         if (State.Channel.Length == 0)
-            State.Channel = SystemDefine.usingSdk ? SdkChannel() : Runtime.Current.Assets.BuiltIn<TextAsset>("SPID")?.Text ?? "";
+            State.Channel = SystemDefine.usingSdk ? SdkChannel() : OwnChannel();
         if (State.Channel.Length == 0)
             State.Channel = SystemDefine.sDefaultChanel;
         return State.Channel;
@@ -116,10 +116,12 @@ public static partial class Util
     public static string GetIOSAppID() => SystemDefine.IOSAppId;
     public static string GetIOSAppClientSecret() => SystemDefine.IOSAppClientSecret;
 
+    private static string OwnChannel() => Runtime.Current.Assets.BuiltIn<TextAsset>("SPID")?.Text ?? DeploymentSettings.Current.SpId;
+
     /// <summary>What the package's manifest says counts before what the SDK says.</summary>
     private static string SdkChannel()
     {
-        string id = UlvoSDKInterface.Instance.GetSpId();
+        string id = UlvoSDKInterface.Instance.GetSpId() ?? "";
         string? manifest = AndroidTool.ManifestCall<string>("getString", AndroidTool.aContext, "SPID", id);
         return string.IsNullOrEmpty(manifest) ? id : manifest;
     }

@@ -2,57 +2,72 @@ using Engine;
 
 namespace Corelay.Platform;
 
-/// <summary>The platform SDK of an edition. This one stands for "none": it answers nothing and asks nobody.</summary>
-public class UlvoSDKInterface
+public delegate void InitSucHandler();
+
+public delegate void LoginSucHandler(LoginResult result);
+
+public delegate void SwitchSucHandler(LoginResult result);
+
+public delegate void LogoutHandler();
+
+public delegate void PaySucHandler();
+
+public delegate void RequestPermissionHandler(int requestCode);
+
+public delegate void GetNotchScreenHandler(int state);
+
+/// <summary>
+/// The publisher's platform SDK: login, role reports, payment, permissions. Each edition has its adapter. No operation throws or waits:
+/// results come later, as messages to a receiver such as <see cref="UlvoSDKCallback"/>, which calls the handlers here.
+/// </summary>
+public abstract class UlvoSDKInterface
 {
-    private static UlvoSDKInterface? s_instance;
+    public InitSucHandler? OnInitSuc;
+    public LoginSucHandler? OnLoginSuc;
+    public SwitchSucHandler? OnSwitchSuc;
+    public LogoutHandler? OnLogout;
+    public PaySucHandler? OnPaySuc;
+    public GetNotchScreenHandler? OnGetNotchScreenSuc;
 
-    public static UlvoSDKInterface Instance { get => s_instance ??= new UlvoSDKInterface(); set => s_instance = value; }
+    /// <summary>One slot, unlike the others: whoever asks for a permission puts his handler in the place of the last.</summary>
+    public RequestPermissionHandler? OnRequestPermissionSuc;
 
-    public Action? OnInitSuc;
-    public Action<int>? OnGetNotchScreenSuc;
-    public Action<int>? OnRequestPermissionSuc;
-
-    public virtual void Init() { }
-    public virtual bool SDKExit() => false;
-    public virtual void RequestPermission(int requestCode, string permissions) { }
-    public virtual string GetSpId() => "";
-    public virtual string? GetGameCustomParam(string key) => null;
-    public virtual void SubmitExtraData(ExtraGameData data) { }
-}
-
-/// <summary>Gets the answers of the platform SDK. So far only that it has started.</summary>
-public class UlvoSDKCallback : Component
-{
-    public static bool bInitComplete;
-
-    public static void InitCallback()
+    /// <summary>The generic Android adapter, unless an edition sets its own before the first read. The first one stays.</summary>
+    public static UlvoSDKInterface Instance
     {
-        var receiver = new SceneObject("(ulvosdk_callback)");
-        receiver.KeepAcrossLevels();
-        receiver.AddComponent<UlvoSDKCallback>();
+        get => Runtime.Current.Get<UlvoSDKInterface>(static () => new SDKInterfaceAndroid());
+        set => Runtime.Current.Get(() => value);
     }
 
-    public void OnInitSuc(string text) => UlvoSDKInterface.Instance.OnInitSuc?.Invoke();
-}
+    public abstract void Init();
 
-/// <summary>Gets the messages of the phone's own layer. None come yet.</summary>
-public class FromAndroidCallback : Component
-{
-    public static void InitCallback() { }
-}
+    public abstract void Login();
 
-/// <summary>Gets the memory warnings of an iOS device. None come yet.</summary>
-public class IOSCallBackController : Component
-{
-    public static void InitCallback() { }
-}
+    public abstract void Logout();
 
-/// <summary>Reports to the advertising service. It sends nothing yet.</summary>
-public static class NewAdManager
-{
-    public static void init() { }
-}
+    /// <summary>Reports an event in a role's life.</summary>
+    public abstract void SubmitExtraData(ExtraGameData data);
 
-/// <summary>Gets push messages. None come yet.</summary>
-public class NotifyPushMono : Component;
+    /// <summary>Offers the SDK's exit dialog. True when the SDK has taken over the exit.</summary>
+    public abstract bool SDKExit();
+
+    public abstract void Pay(PayParams data);
+
+    public abstract bool IsSupportExit();
+
+    public abstract bool HasUserCenter();
+
+    public abstract void ShowUserCenter();
+
+    /// <summary>The channel that this installation came through. Null or empty: not set.</summary>
+    public abstract string? GetSpId();
+
+    /// <summary>See <see cref="SystemParamDefine"/> for keys. Null or empty: not set.</summary>
+    public abstract string? GetGameCustomParam(string key);
+
+    /// <param name="requestCode">Comes back with the answer.</param>
+    /// <param name="permissions">Several are joined by "|".</param>
+    public abstract void RequestPermission(int requestCode, string permissions);
+
+    public abstract void setNotchScreen();
+}

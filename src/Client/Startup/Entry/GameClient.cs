@@ -73,7 +73,7 @@ public static class GameClient
     {
         device.ReportsStart = settings.WithPlatform;
         device.Answer(DeviceStandIn.ActivityName, "getSpId", _ => settings.SpId);
-        device.Answer(DeviceStandIn.ActivityName, "getGameCustomParam", _ => settings.GameCustomParam);
+        device.Answer(DeviceStandIn.ActivityName, "getGameCustomParam", key => settings.GameCustomParam.GetValueOrDefault($"{key[0]}", ""));
     }
 
     internal static bool TryRead(string[] args, out RuntimeOptions options, out bool fullScreen)
@@ -113,6 +113,8 @@ public static class GameClient
                     understood = Enum.TryParse(value, ignoreCase: true, out DevicePlatform named) && Enum.IsDefined(named);
                     platform = named;
                     break;
+                case var hall when i == 0 && MsgHandler.IsLaunchArgument(hall):
+                    continue;
                 default:
                     understood = false;
                     break;

@@ -161,6 +161,8 @@ public partial class Main : Component
     /// <summary>Starts the game, and asks for the storage permission once per installation. Nobody waits for the answer.</summary>
     private static void ReqWritePermission()
     {
+        // Each of the receivers can report the start, but the game starts once.
+        UlvoSDKInterface.Instance.OnInitSuc -= ReqWritePermission;
         Log.Info("__UlvoSDKInterface.Instance.OnInitSuc__");
         OnWritePermissionSuc();
         StoredSettings store = Runtime.Current.Settings;

@@ -39,7 +39,7 @@ public partial class Main
     /// <summary>Uploads an error. The same one is sent 200 times in a run at most.</summary>
     public void LogError(string str)
     {
-        if (SystemDefine.bPingIOS || !MayUpload(SystemDefine.errorUploadPath))
+        if (SystemDefine.bPingIOS || !WebAddress.IsConfidential(SystemDefine.errorUploadPath))
             return;
         string digest = Util.GetMD5Str(str);
         byte uploads = _errorUploads.GetValueOrDefault(digest);
@@ -193,11 +193,7 @@ public partial class Main
     private static string Record(IEnumerable<(string Name, object Value)> members) => "{" + string.Join(',', members.Select(
         m => $"\"{m.Name}\":\"{JsonEncodedText.Encode($"{m.Value}", JavaScriptEncoder.UnsafeRelaxedJsonEscaping)}\"")) + "}";
 
-    private static bool MayReport => SystemDefine.key.Length > 0 && MayUpload(SystemDefine.uploadPath);
-
-    /// <summary>Reports speak of a person's device, so they only travel encrypted or within this machine.</summary>
-    private static bool MayUpload(string address) =>
-        Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) && (uri.Scheme == Uri.UriSchemeHttps || uri.IsLoopback);
+    private static bool MayReport => SystemDefine.key.Length > 0 && WebAddress.IsConfidential(SystemDefine.uploadPath);
 
     /// <summary>Whoever reports something never gets an error back.</summary>
     private void StartReport(IEnumerator steps)
