@@ -14,7 +14,9 @@ public partial class LogicManager
             (uint victim, DropTargetInfo.Type type, uint owner) = listDropTargetInfo[i];
             if (ActorMgr.GetActor(victim) is null)
                 listDropTargetInfo.RemoveAt(i);
-            else if ((type == DropTargetInfo.Type.eTeam && owner == actor.playerTeamId) || (type == DropTargetInfo.Type.ePlayer && owner == actor.globalId))
+            else if ((type, owner) == (DropTargetInfo.Type.eTeam, actor.playerTeamId))
+                return true;
+            else if ((type, owner) == (DropTargetInfo.Type.ePlayer, actor.globalId))
                 return true;
         }
         return false;

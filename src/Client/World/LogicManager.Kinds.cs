@@ -3,7 +3,8 @@ using Corelay.Formats;
 // The values and names of all that are no players.
 public partial class LogicManager
 {
-    private static Monster? PlainMonster(uint id) => ActorMgr.GetActor(id) is Monster { actorType: ActorType.eMonster } monster ? monster : null;
+    private static Monster? PlainMonster(uint id) =>
+        ActorMgr.GetActor(id) is Monster { actorType: ActorType.eMonster } monster ? monster : null;
 
     private static void syncUpdateActorDesc(ByteBuffer buffer)
     {
@@ -57,7 +58,8 @@ public partial class LogicManager
 
     private static void syncFirstShow(ByteBuffer buffer) => PlainMonster(buffer.Read<S2C.FirstShow>().ActorId)?.SetFirstShow();
 
-    private static void syncFirstShowEffect(ByteBuffer buffer) => PlainMonster(buffer.Read<S2C.FirstShowEffect>().ActorId)?.SetFirstShowEffect();
+    private static void syncFirstShowEffect(ByteBuffer buffer) =>
+        PlainMonster(buffer.Read<S2C.FirstShowEffect>().ActorId)?.SetFirstShowEffect();
 
     private static void syncRunActinName(ByteBuffer buffer)
     {

@@ -15,7 +15,8 @@ public partial class LogicManager
         if (OtherActor(m.ActorId) is not { } actor)
             return;
         actor.Speed = FromHundredths(m.Speed);
-        actor.StartRemoteMove(FromPixels(m.EndX), FromPixels(m.EndY), actor.actorType == ActorType.ePlayer ? Player.MoveAcceleratorTime : 0, false);
+        float secondsToSpeed = actor.actorType == ActorType.ePlayer ? Player.MoveAcceleratorTime : 0;
+        actor.StartRemoteMove(FromPixels(m.EndX), FromPixels(m.EndY), secondsToSpeed, false);
     }
 
     private static void syncMoveEnd(ByteBuffer buffer)
@@ -64,7 +65,12 @@ public partial class LogicManager
     private static void syncCreateStaticFollower(ByteBuffer buffer)
     {
         var m = buffer.Read<S2C.CreateStaticFollower>();
-        SetMoveInfo(m.ActorId, new ActorMoveInfo { endX = FromPixels(m.X), endY = FromPixels(m.Y), moveType = ActorMoveInfo.MoveType.eStatic });
+        SetMoveInfo(m.ActorId, new ActorMoveInfo
+        {
+            endX = FromPixels(m.X),
+            endY = FromPixels(m.Y),
+            moveType = ActorMoveInfo.MoveType.eStatic,
+        });
     }
 
     private static void syncCreateMovingFollower(ByteBuffer buffer)

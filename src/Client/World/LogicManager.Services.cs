@@ -54,7 +54,7 @@ public partial class LogicManager
         return new WWWSpeechManager { AudioSource = speaker.AddComponent<AudioSource>() };
     });
 
-    /// <summary>True when the point is <b>near</b> the local player, or there is none. Scripts rely on that, whatever the name says.</summary>
+    /// <summary>Whatever the name says: true when the point is <b>near</b> the local player, or there is none.</summary>
     public static bool CheckPacketInvalid(Vector2 pos) =>
         ActorMgr.localPlayer is not { } hero || Vector2.Distance(hero.GetPlanePositon(), pos) <= packetInvalidDistance;
 

@@ -54,6 +54,7 @@ public partial class LogicManager : Manager
     {
         StopListening();
         ActorMgr.Clear();
+        ActorMgr.DestroySceneTriggers();
         ActorMgr.localPlayer?.Dispose();
         ActorMgr.localPlayer = null;
         (cameraRoot, cameraMiddle, sceneId) = (null, null, 0);

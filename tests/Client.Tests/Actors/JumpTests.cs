@@ -106,4 +106,28 @@ public sealed class JumpTests : IDisposable
 
         Cast.AssertNear(new Vector3(10, 0, 10), _player.GetPositon());
     }
+
+    [Fact]
+    public void A_leap_that_is_stopped_during_a_rest_goes_no_further()
+    {
+        _player.BigJump(s_stones, [1, 1, 1], [], [1], 3);
+        _world.Until(() => _player.jumpState == CustomActor.JumpState.Rest);
+
+        _player.StopBigJump();
+        _world.Advance(5);
+
+        Cast.AssertNear(s_stones[0], _player.GetPositon());
+    }
+
+    [Fact]
+    public void A_leap_ends_the_walk_that_he_was_still_on()
+    {
+        _world.Walk(_player, 10, 20);
+        _world.Frames(3);
+
+        _player.BigJump(s_stones[0], 1, 0);
+        _world.Advance(3);
+
+        Cast.AssertNear(s_stones[0], _player.GetPositon());
+    }
 }

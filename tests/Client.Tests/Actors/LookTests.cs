@@ -68,6 +68,36 @@ public sealed class LookTests : IDisposable
     }
 
     [Fact]
+    public void The_body_that_the_hero_gives_back_loses_his_shader()
+    {
+        LocalPlayer hero = _world.SpawnHero();
+        SceneObject body = hero.model!;
+        Renderer skin = body.FindChild("body")!.GetComponent<Renderer>()!;
+        Assert.EndsWith("-Local", skin.SharedMaterial!.Shader.Name);
+
+        _world.Disconnect();
+        _world.Connect();
+        CustomActor other = _world.Spawn(ActorType.ePlayer, 10, 10);
+
+        Assert.Same(body, other.model);
+        Assert.StartsWith("Kaldrun/Character", skin.SharedMaterial.Shader.Name);
+    }
+
+    [Fact]
+    public void The_parts_that_a_hidden_player_gives_back_are_ready_to_move()
+    {
+        Player player = _world.NewPlayer();
+        player.SetWingsId(1, true);
+        _world.Settle();
+        Animation[] animations = [.. player.model!.GetComponentsInChildren<Animation>()];
+
+        player.SetVisible(false);
+        ActorMgr.Clear();
+
+        Assert.Equal([true, true], animations.Select(animation => animation.Enabled));
+    }
+
+    [Fact]
     public void A_look_with_a_broken_part_leaves_the_old_one_and_holds_no_clone()
     {
         Player player = _world.Settled(_world.NewPlayer());

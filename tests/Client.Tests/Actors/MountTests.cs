@@ -145,6 +145,46 @@ public sealed class MountTests : IDisposable
         Assert.Equal(2, ActorMgr.Models.LentCount);
     }
 
+    [Fact]
+    public void A_riders_plate_stays_over_him_when_his_size_is_set()
+    {
+        Ride();
+
+        _world.Receive(new S2C.Scale(_player.globalId, 1000));
+
+        Assert.Equal(3 + GlobalValues.Real("fPlayNameAddHeight"), _player.headTitleComp!.GetOffset().Y, 0.001f);
+    }
+
+    [Fact]
+    public void The_server_hears_of_no_change_of_mounts_but_of_a_dismount_in_the_middle_of_one()
+    {
+        LocalPlayer hero = _world.SpawnHero();
+        _world.Change(hero, Player.DescType.eMount, Cast.Buffalo);
+        _world.Change(hero, Player.DescType.eMountState, 1);
+        _world.Settle();
+        _world.Record("OnReleaseMountMessage");
+
+        _world.Change(hero, Player.DescType.eMount, Cast.Donkey);
+        Assert.Empty(_world.Calls());
+        hero.SetMountId(0);
+
+        Assert.Equal(["OnReleaseMountMessage"], _world.Calls());
+    }
+
+    [Fact]
+    public void A_prop_that_comes_while_he_is_a_monster_waits_for_his_own_hand()
+    {
+        _world.Content.AddArchive("Props/fan.prefab", ("fan.json", """{"name": "fan"}"""));
+        _player.Transform(Cast.Toad);
+        _world.Settle();
+        _player.PlayActorPartAction("Props/fan.prefab", "hand_r", "", "Attack1", 0, 0, false, null);
+        _world.Settle();
+
+        _player.Transform(0);
+
+        Assert.Same(_player.GetBone("hand_r"), SceneObject.Find("fan")?.Transform.Parent);
+    }
+
     private void Ride()
     {
         _world.Change(_player, Player.DescType.eMountState, 1);

@@ -85,6 +85,32 @@ public sealed class PostureTests : IDisposable
     }
 
     [Fact]
+    public void A_full_description_without_fishing_takes_the_rod_away()
+    {
+        Player player = _world.NewPlayer();
+        SetState(player, PlayerState.eFish, Player.FishType.Idle);
+        _world.Advance(1);
+
+        _world.Receive(new S2C.PlayerExtDesc { ActorId = player.globalId });
+        _world.Advance(1);
+
+        Assert.Null(SceneObject.Find("yu_gan") ?? SceneObject.Find("yu_lou"));
+        Assert.Equal("Idle", player.Clip());
+    }
+
+    [Fact]
+    public void A_named_action_on_the_way_ends_in_his_run()
+    {
+        Player player = _world.Settled(_world.NewPlayer());
+        _world.Walk(player, 30, 10);
+
+        player.PlayerActionByName("Attack1", 1000, false, 0, 0, null, null);
+        _world.Advance(2);
+
+        Assert.Equal("Run", player.Clip());
+    }
+
+    [Fact]
     public void Rod_and_clips_go_over_to_a_new_body_and_stay_on_none_that_goes_back()
     {
         Player player = _world.NewPlayer();

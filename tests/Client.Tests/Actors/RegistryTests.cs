@@ -97,6 +97,19 @@ public sealed class RegistryTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_whom_the_scripts_build_during_a_clearing_outlives_it()
+    {
+        _world.SpawnHero();
+        uint first = _world.Announce(ActorType.eFunNpc, 7, 8, Fisher);
+        uint second = _world.Announce(ActorType.eFunNpc, 9, 8, Fisher);
+        _world.Lua($"function NpcDisappear(id) Export2Lua.UpdateNpcState({first + second} - id, 0, true) end");
+
+        ActorMgr.Clear();
+
+        Assert.Equal(0, ActorMgr.Instance.Count);
+    }
+
+    [Fact]
     public void Of_two_npcs_of_one_row_the_first_is_found_also_after_the_second_has_left()
     {
         uint first = _world.Announce(ActorType.eFunNpc, 5, 5, Villager);

@@ -63,6 +63,20 @@ public sealed class TriggerTests
         Assert.Equal(0, ActorMgr.Models.RefCountOf("Props/Prefabs/Character/Other/00901.prefab"));
     }
 
+    [Fact]
+    public void The_scripts_hear_of_no_jump_that_is_refused_and_a_lost_link_leaves_no_trigger()
+    {
+        using TestWorld world = World($"1,{Place},4;30;0;10;0;0;0;0;0;0;1;1;1;1;2,0,0,0");
+        world.SpawnHero().SetPlayerMoveLimit(40, 40);
+
+        StepTo(world, 10);
+        Assert.Single(world.Sent<C2SBattle.Trigger>());
+        Assert.Empty(world.Calls());
+
+        world.Disconnect();
+        Assert.Empty(Jumps());
+    }
+
     private static TestWorld World(params string[] rows)
     {
         TestWorld world = Cast.World(content => content["configs/scene/sceneTrigger.csv"] = string.Join('\n', [

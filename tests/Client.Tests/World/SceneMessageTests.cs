@@ -44,14 +44,12 @@ public sealed class SceneMessageTests : IDisposable
         for (byte id = 0; id < 62; id++)
         {
             Assert.Equal(id < 60 ? 1 : 0, MessageDispatcher.CltLogicDispatcher.CountHandlers(id));
+            _world.Receive(id);
             if (id is not (13 or 18 or 35 or 57))
-            {
-                _world.Receive(id);
                 _world.Receive(id, 99, 0, 0, 0, 1, 1, 1);
-            }
         }
         _world.Frames(2);
-        Assert.Equal(0, ActorMgr.Instance.Count);
+        Assert.Equal((0, null), (ActorMgr.Instance.Count, ActorMgr.localPlayer));
     }
 
     [Fact]
@@ -72,7 +70,9 @@ public sealed class SceneMessageTests : IDisposable
             _world.Receive(new S2C.UpdateArenaActorDesc(id, 9, 1));
         }
         Assert.Equal(("Mei", 7u, 3u, 1UL << 40), (player.realName, player.playerTeamId, player.nEvil, player.nCharId));
-        Assert.Equal((4u, "Willows", "Aunt", "Guard"), (player.playerFamilyId, player.familyName, player.familyPosName, player.sMilitaryName));
+        Assert.Equal(
+            (4u, "Willows", "Aunt", "Guard"),
+            (player.playerFamilyId, player.familyName, player.familyPosName, player.sMilitaryName));
         Assert.Equal((44, 5, 0u), (player.level, player.anger, player.showHeadImgVal));
         Assert.Equal(10, toad.level);
 
@@ -107,6 +107,16 @@ public sealed class SceneMessageTests : IDisposable
         Assert.True(cart.IsBeRobbery());
     }
 
+    [Fact]
+    public void A_named_object_takes_its_name_once_and_a_count_beyond_the_room_means_all_of_it()
+    {
+        byte[] name = [200, .. "A gate with thirty-two letters.."u8];
+        _world.Receive([35, 77, 0, 0, 0, 1, 0, 0, 0, (byte)SceneObjType.eGate, 0, .. name, .. "more"u8]);
+        _world.Receive(new S2C.SceneNameObjDesc(77, 1, SceneObjType.eGate, 0, "Another"));
+
+        Assert.Equal("A gate with thirty-two letters..", ActorMgr.GetActor<GateObj>(77)!.actorName);
+    }
+
     [Theory]
     [InlineData(0, 0, 1, true)]
     [InlineData(500, 0, 500, false)]
@@ -115,7 +125,8 @@ public sealed class SceneMessageTests : IDisposable
     {
         CustomActor toad = _world.Spawn(ActorType.eMonster, 22, 20, Toad);
         _world.Receive(new S2C.BattleData(toad.globalId, hp, sentMax, 0, BattleMode.ePeace, 5, 9));
-        Assert.Equal((hp, max, isDead, 5), (toad.battleModule.CurrentHP, toad.battleModule.MaxHP, toad.IsDead(), toad.battleModule.CurrentHuDun));
+        BattleModule battle = toad.battleModule;
+        Assert.Equal((hp, max, isDead, 5), (battle.CurrentHP, battle.MaxHP, toad.IsDead(), battle.CurrentHuDun));
     }
 
     [Fact]
@@ -124,7 +135,8 @@ public sealed class SceneMessageTests : IDisposable
         LocalPlayer hero = _world.SpawnHero();
         hero.SetTeamId(7);
         uint toad = _world.Announce(ActorType.eMonster, 22, 20, Toad);
-        foreach ((uint type, uint owner, bool isHis) in ((uint, uint, bool)[])[(0, 1, true), (0, 7, false), (2, 1, false), (0, 0, false), (1, 7, true)])
+        (uint, uint, bool)[] marks = [(0, 1, true), (0, 7, false), (2, 1, false), (0, 0, false), (1, 7, true)];
+        foreach ((uint type, uint owner, bool isHis) in marks)
         {
             _world.Receive(new S2C.FirstDamageInfo(toad, type, owner));
             Assert.Equal(isHis, _world.Logic.CheckActorFirstDamageInfo(hero));
@@ -184,7 +196,8 @@ public sealed class SceneMessageTests : IDisposable
             logic:SetMonDieNofity(function(id) died = id end)
             logic:MonDieHandle(900, 0, 0)
             local near, far = LogicManager.CheckPacketInvalid(23, 24), LogicManager.CheckPacketInvalid(Engine.Vector2(26, 20))
-            return table.concat({ logic.citySceneId, logic.cityPosY, logic:calcAloneAreaEffect(), tostring(near), tostring(far), died }, " ")
+            local seen = { logic.citySceneId, logic.cityPosY, logic:calcAloneAreaEffect(), tostring(near), tostring(far), died }
+            return table.concat(seen, " ")
             """));
     }
 

@@ -172,10 +172,13 @@ public abstract partial class CustomActor
         if (m_ActorAnimation is null)
             return;
         (float completeTime, float lastTime) = (actionCompleteTime, actionLastTime);
+
+        // Nobody falls twice.
+        bool showsLastFrame = currentActionShowLastFrame || (currentAction == ActionType.Die && Now >= completeTime);
         if (currentActionParam == StartedByName)
-            SetAction(currentAction, currentActionName, 0, 0, currentActionLoop, currentActionShowLastFrame);
+            SetAction(currentAction, currentActionName, 0, 0, currentActionLoop, showsLastFrame);
         else
-            SetAction(currentAction, currentActionParam, 0, 0, currentActionLoop, currentActionShowLastFrame);
+            SetAction(currentAction, currentActionParam, 0, 0, currentActionLoop, showsLastFrame);
         (actionCompleteTime, actionLastTime) = (completeTime, lastTime);
     }
 
@@ -190,7 +193,7 @@ public abstract partial class CustomActor
     /// <summary>After each step: whom the server moves, runs.</summary>
     public virtual void OnRemoteRuning()
     {
-        if (IsRemoteRunning && currentAction != ActionType.Run && !battleModule.GetState(BattleState.eCanNotMove))
+        if (IsRemoteRunning && currentAction != ActionType.Run && !IsDead() && !battleModule.GetState(BattleState.eCanNotMove))
             SetAction(ActionType.Run, 0, loopAnimation: true);
     }
 

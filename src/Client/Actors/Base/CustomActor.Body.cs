@@ -135,8 +135,10 @@ public abstract partial class CustomActor
         updateHeadInfo();
         RefreshAction();
 
-        // He may have set out before he had legs.
-        if (IsWalking && currentAction is ActionType.None or ActionType.Idle)
+        // He may have died, or set out, before he had a body.
+        if (IsDead() && currentAction != ActionType.Die)
+            SetAction(ActionType.Die, 0, showLastFrame: true);
+        else if (IsWalking && currentAction is ActionType.None or ActionType.Idle)
             playRunAction();
         setMaterial(body);
         if (ActorMgr.GetActor(globalId) == this)

@@ -13,7 +13,7 @@ public abstract partial class CustomActor
 
     public bool mountShowed;
 
-    /// <summary>One mount is being swapped for another, which isn't dismounting.</summary>
+    /// <summary>The mount is being released for another one, which isn't dismounting.</summary>
     public bool refreshEquipedMount;
 
     public Animation? m_MountAnimation;
@@ -59,7 +59,7 @@ public abstract partial class CustomActor
     {
         if (mountModel is null || mountShowed)
             return;
-        (mountShowed, refreshEquipedMount) = (true, false);
+        mountShowed = true;
         mountModel.SetActive(true);
         updateActorModuleTransform();
     }

@@ -113,6 +113,10 @@ public abstract partial class CustomActor
         if (!StartMove(dist, acceleratorTime, initiative, pauseByCorner: false, forceRun: true) || !IsPathing)
             return;
         IsRemoteRunning = true;
+
+        // The end of a walk may be reported after the death that ended it.
+        if (IsDead())
+            return;
         if (!battleModule.IsMovingSkill())
             playRunAction();
         else if (battleModule.GetCurrentPosture() is { MoveActionId: not 0 } posture)

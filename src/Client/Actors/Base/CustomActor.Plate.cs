@@ -114,6 +114,9 @@ public abstract partial class CustomActor
         talkController.RefreshPos(headTitleComp);
     }
 
+    /// <summary>Over his head, wherever that is now.</summary>
+    internal virtual void HangPlate() => RefreshHeadTitleOffsetPos(GetBodyHeight());
+
     private void TakePlate()
     {
         if (headTitleComp is not null)

@@ -59,11 +59,13 @@ public sealed class ActorPart
             Init(_player, path, bone, clipArchive, clip, time, cross, loop, callBack);
     }
 
-    /// <summary>Hangs the prop on its bone; again after the player got a new body.</summary>
+    /// <summary>Hangs the prop on its bone; again after the player got a new body. A monster's body doesn't hold it.</summary>
     public void ResetParent()
     {
-        if (_player != null)
-            _prop?.HangOn(_player.GetBone(_bone));
+        if (_player == null || _prop == null)
+            return;
+        _prop.HangOn(_player.bChangeModel ? _player.TF : _player.GetBone(_bone));
+        _prop.SetActive(!_player.bChangeModel);
     }
 
     /// <summary>Drops the prop and its clips. What is still loading is refused.</summary>

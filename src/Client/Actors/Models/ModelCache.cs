@@ -185,7 +185,7 @@ internal sealed partial class ModelCache
 
     private SceneObject Clone(Entry entry) => SceneObject.Copy(entry.Template!, Root.Transform);
 
-    /// <summary>Name, rotation and size are those of the template again: users change them.</summary>
+    /// <summary>Undoes what users do to a model, so that the next one gets it as the template is.</summary>
     private void Park(Entry entry, SceneObject clone)
     {
         Transform template = entry.Template!.Transform;
@@ -195,6 +195,26 @@ internal sealed partial class ModelCache
         clone.Transform.LocalRotation = template.LocalRotation;
         clone.Transform.LocalScale = template.LocalScale;
         clone.Transform.SetInvalidPos();
+        RestoreShaders(clone.Transform, template);
+        if (clone.GetComponent<Animation>() is { } animation)
+        {
+            animation.Stop();
+            animation.Enabled = true;
+        }
         entry.Frees.Put(new ModelObj { obj = clone });
+    }
+
+    /// <summary>The local player changes his body's shader. What users hang on a node comes after the node's own children.</summary>
+    private static void RestoreShaders(Transform node, Transform original)
+    {
+        if (node.Name != original.Name)
+            return;
+        if (node.GetComponent<Renderer>() is { } renderer && original.GetComponent<Renderer>() is { } first
+            && renderer.SharedMaterial?.Shader != first.SharedMaterial?.Shader)
+        {
+            renderer.SharedMaterials = [.. first.SharedMaterials];
+        }
+        for (int i = 0; i < Math.Min(node.ChildCount, original.ChildCount); i++)
+            RestoreShaders(node.GetChild(i), original.GetChild(i));
     }
 }

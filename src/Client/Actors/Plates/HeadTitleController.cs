@@ -94,8 +94,8 @@ public sealed partial class HeadTitleController : IPoolExObject
     /// <summary>Where an actor may hang things of its own that are to follow the plate.</summary>
     public Transform? GetUITransform() => View?.Root.Transform;
 
-    /// <summary>Puts the plate at the actor's body height.</summary>
-    public void RefreshPos() => _actor?.RefreshHeadTitleOffsetPos(_actor.GetBodyHeight());
+    /// <summary>Puts the plate over the actor's head.</summary>
+    public void RefreshPos() => _actor?.HangPlate();
 
     public void adjustPosition(Vector3 offset)
     {

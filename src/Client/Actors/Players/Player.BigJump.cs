@@ -23,6 +23,9 @@ public partial class Player
     /// <summary>During a wind-up or a rest, arc and flight stand still.</summary>
     public JumpState jumpState { get; private set; }
 
+    /// <summary>From the first wind-up to the last landing, the rests between included.</summary>
+    internal bool IsLeaping => _flight is not null || jumpState != JumpState.None;
+
     public override bool FlyModelFollowPos() => _flight is not null;
 
     /// <summary>Leaps to the first so many points, one after the other.</summary>
@@ -32,7 +35,7 @@ public partial class Player
     public virtual void BigJump(Vector3[] destVecPos, int[] tJumpUpIndex, int[] tJumpReadyIndex, int[] tJumpRestIndex, byte posSize)
     {
         int count = Math.Min(posSize, destVecPos.Length);
-        if (count == 0 || _flight is not null || jumpState != JumpState.None || AttrDataProvider.JumpCfg is null)
+        if (count == 0 || IsLeaping || AttrDataProvider.JumpCfg is null)
             return;
         StopMove(true);
         SetMountId(0);
@@ -48,12 +51,16 @@ public partial class Player
     }
 
     /// <summary>One leap from where he is. A height of exactly 0 means the ground's.</summary>
-    public void BigJump(Vector3 dstPosition, int nJumpUpIndex, int nJumpReadyIndex) =>
+    public void BigJump(Vector3 dstPosition, int nJumpUpIndex, int nJumpReadyIndex)
+    {
+        // Another player lags behind the server, and is still on his way to where he took off.
+        StopRemoteMove();
         StartLeap(new Landing(dstPosition, nJumpUpIndex, nJumpReadyIndex, Rests: false));
+    }
 
     public void StopBigJump()
     {
-        if (!IsJumping())
+        if (!IsJumping() && !IsLeaping)
             return;
         cancelJumpAction();
         cancelJumpMove();
@@ -78,7 +85,7 @@ public partial class Player
 
     public virtual void cancelJumpMove()
     {
-        bool wasLeaping = _flight is not null || jumpState != JumpState.None;
+        bool wasLeaping = IsLeaping;
         (_flight, jumpState) = (null, JumpState.None);
         _landings.Clear();
         if (wasLeaping)

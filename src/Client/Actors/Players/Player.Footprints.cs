@@ -102,7 +102,7 @@ public partial class Player
 
     private void ShowFootprint(bool show)
     {
-        if (!IsChangeRoleStateIng())
+        if (show || !IsChangeRoleStateIng())
             footprintModel?.SetActive(show);
     }
 }

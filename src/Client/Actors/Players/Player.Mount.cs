@@ -33,6 +33,7 @@ public partial class Player
             return;
         refreshEquipedMount = mount != 0;
         SetMountId(0);
+        refreshEquipedMount = false;
         if (mount != 0)
             SetMountId(mount);
     }
@@ -41,14 +42,9 @@ public partial class Player
     public void UpdateMountState(uint value, bool updateShow)
     {
         if (value == Riding && !mountShowed && EquippedMountModel() is not 0 and var mount)
-        {
             SetMountId(mount);
-        }
         else if (value != Riding && HasMount)
-        {
-            refreshEquipedMount = false;
             SetMountId(0);
-        }
     }
 
     /// <summary>He mounts by his own wish, and the scripts tell the server.</summary>
@@ -56,7 +52,6 @@ public partial class Player
     {
         if (HasMount || !CanEquipMount(bShowMsg, true) || EquippedMountModel() is not (> 0 and var mount))
             return;
-        refreshEquipedMount = false;
         SetMountId(mount);
         sendEquipMountMessage();
         (canMountTime, tryMount) = (Now + GlobalValues.Integer("nMountCd"), false);
@@ -101,6 +96,8 @@ public partial class Player
 
     public virtual void UpdateHeadTitlePos(bool bMountUp, float offset) =>
         RefreshHeadTitleOffsetPos((bMountUp ? EquippedMount?.nHeight ?? UsualHeight : GetBodyHeight()) + offset);
+
+    internal override void HangPlate() => UpdateHeadTitlePos(HasMount, _modelLift);
 
     /// <summary>0 when he has none.</summary>
     private int EquippedMountModel()

@@ -41,6 +41,8 @@ public partial class Player
     public void SetPlayerState(PlayerState state, byte value)
     {
         (playerState, stateValue) = (state, value);
+        if (!HasPlayerState(PlayerState.eFish))
+            PutFishingGearAway();
         if (PostureLoop is { } loop)
             SetAction(ActionType.Idle, (int)loop, loopAnimation: true);
         else if (HasPlayerState(PlayerState.eFish))
@@ -106,8 +108,8 @@ public partial class Player
     {
         if (IsRemoteRunning)
         {
-            // After a blow, given or taken on the way, he runs on.
-            if (IsWalking && currentAction is ActionType.Hurt or ActionType.Attack && !IsAttacking() && !IsDead())
+            // After a blow or whatever else he did on the way, he runs on.
+            if (IsWalking && currentAction != ActionType.Run && m_ActorAnimation is not null && !IsAttacking() && !IsDead())
                 playRunAction();
             return;
         }

@@ -205,7 +205,7 @@ public partial class Player
         (bChangeModelIng, _shownChangeModelId) = (false, (ushort)monsterModel);
         m_effects = DataManager.effectDataProvider.GetSkillEffects((uint)monsterModel);
         onModelLoaded(monster, monsterModel);
-        RefreshHeadTitleOffsetPos(GetBodyHeight());
+        HangPlate();
     }
 
     private void WearOwnBody()
@@ -225,10 +225,11 @@ public partial class Player
             ResumeFishing();
         }
 
+        oActorPart?.ResetParent();
         destroyChangeModel();
         destroyChangePlayer();
         SetWingsAction(currentAction, currentActionName);
         RefreshAttachmentVisibility();
-        UpdateHeadTitlePos(HasMount, 0);
+        HangPlate();
     }
 }

@@ -23,7 +23,9 @@ public sealed partial class ActorMgr
         ActorType type, byte subType, uint globalId, ushort configId, byte configType, uint configBidId, uint nExParam)
     {
         ActorMgr manager = Instance;
-        if (GetActor(globalId) is not null)
+
+        // 0 stands for nobody: as an owner, a target or the sponsor of a blow.
+        if (globalId == 0 || GetActor(globalId) is not null)
             return;
         if (globalId == localPlayerId && type != ActorType.ePlayer)
         {

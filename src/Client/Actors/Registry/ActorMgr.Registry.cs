@@ -124,17 +124,12 @@ public sealed partial class ActorMgr
     {
         ActorMgr manager = State;
         manager.Select(null, isDie: false);
-        foreach (CustomActor actor in manager._actors)
-        {
-            manager._leaving.Add(actor);
-            FireActorEvent(actor, DestroyedEvent);
-            Guard(actor, static (leaving, _) => Destroy(leaving));
-            manager.RemoveFromIndex(actor.globalId, actor);
-            manager._actors.Remove(actor.globalId);
-            manager._leaving.Remove(actor);
-        }
+        manager.DestroyActors();
         foreach (uint announced in manager._delayed.Keys.ToArray())
             DestroyDelayCreateActor(announced);
+
+        // The scripts have heard of all that, and may have built an announced actor in answer.
+        manager.DestroyActors();
     }
 
     private static bool Includes(CheckOption option, ActorType type) => option switch
@@ -167,6 +162,20 @@ public sealed partial class ActorMgr
             case GateObj gate when GetGate(gate.configId) == gate: _gates.Remove(gate.configId); break;
             case DropObj: _drops.Remove(actorId); break;
             case CollectionObj thing: RemoveFromTask(_collectionsOfTask, thing.GetShowTaskId(), actorId); break;
+        }
+    }
+
+    private void DestroyActors()
+    {
+        foreach (CustomActor actor in _actors)
+        {
+            if (!_leaving.Add(actor))
+                continue;
+            FireActorEvent(actor, DestroyedEvent);
+            Guard(actor, static (leaving, _) => Destroy(leaving));
+            RemoveFromIndex(actor.globalId, actor);
+            _actors.Remove(actor.globalId);
+            _leaving.Remove(actor);
         }
     }
 

@@ -107,7 +107,10 @@ public sealed partial class ActorMgr
                 break;
             case TriggerAction.BigJump when info.posSize > 0 && localPlayer is { } player:
                 player.BigJump(info.destPos, info.tJumpUpIndex, info.tJumpReadyIndex, info.tJumpRestIndex, info.posSize);
-                ScriptCall.Run("Player.SetIsJumping", true);
+
+                // Only the end of a leap takes this back.
+                if (player.IsLeaping)
+                    ScriptCall.Run("Player.SetIsJumping", true);
                 break;
             case TriggerAction.Buff when Integer(0) > 0:
                 ScriptCall.Run("SceneTriggerBuff", Integer(0), Integer(1));

@@ -1,0 +1,60 @@
+using Corelay.Formats;
+using Engine;
+
+namespace Client.Tests.Actors;
+
+/// <summary>Who lies dead stays down, whatever comes late.</summary>
+[Collection("Runtime")]
+public sealed class DeathTests : IDisposable
+{
+    private readonly TestWorld _world = Cast.World();
+
+    public void Dispose() => _world.Dispose();
+
+    [Theory]
+    [InlineData(ActorType.eMonster, Cast.Toad)]
+    [InlineData(ActorType.ePlayer, Cast.Job)]
+    public void One_who_dies_on_his_way_does_not_run_on(ActorType kind, ushort row)
+    {
+        CustomActor actor = _world.Spawn(kind, 10, 10, row);
+        _world.Walk(actor, 20, 10);
+        _world.Frames(3);
+
+        actor.battleModule.OnDie(0, false);
+        _world.Frames(2);
+        Assert.Equal("Die", actor.CurActionName);
+        _world.Receive(new S2C.MoveEnd(actor.globalId, 1200, 1000, 0));
+
+        Assert.Equal("Die", actor.CurActionName);
+    }
+
+    [Fact]
+    public void One_who_is_found_dead_lies_there_as_soon_as_he_has_a_body()
+    {
+        Player player = _world.NewPlayer();
+        _world.Receive(new S2C.BattleData { ActorId = player.globalId, MaxHp = 10 });
+
+        _world.Until(() => player.model is not null);
+
+        AssertLies(player);
+    }
+
+    [Fact]
+    public void One_who_is_shown_again_does_not_fall_again()
+    {
+        Player player = _world.Settled(_world.NewPlayer());
+        player.battleModule.OnDie(0, false);
+        _world.Advance(2);
+
+        player.SetVisible(false);
+        player.SetVisible(true);
+
+        AssertLies(player);
+    }
+
+    private static void AssertLies(CustomActor actor)
+    {
+        AnimationState fall = actor.ActorAnimation!["Die"]!;
+        Assert.Equal(("Die", true), (actor.Clip(), fall.Time >= fall.Length));
+    }
+}
