@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Text.Json;
+using Corelay.Demo.Server;
 
 namespace Corelay.Demo.Launcher;
 
@@ -8,11 +9,14 @@ public static class GameFolder
 {
     private static readonly JsonSerializerOptions s_readable = new() { WriteIndented = true };
 
-    public static void Prepare(string folder, int filesPort, int gatePort)
+    public static void Prepare(string folder, int filesPort, int gatePort, PhotoKeys photoKeys)
     {
         string files = $"http://127.0.0.1:{filesPort}";
         var settings = new
         {
+            photoServer = files,
+            photoKey = photoKeys.Key,
+            photoDownloadSalt = photoKeys.DownloadSalt,
             versionServer = files,
             telemetryServer = files,
             bugLogServer = files,

@@ -35,6 +35,6 @@ static int PlayDemo(List<string> options)
     var demo = DemoFolders.Find();
     using RunningWorld world = RunningWorld.JoinOrStart(demo, station, Console.Out);
     using FileStream seat = demo.TakeGameFolder(out string game);
-    GameFolder.Prepare(game, world.FilesPort, world.GatePort);
+    GameFolder.Prepare(game, world.FilesPort, world.GatePort, world.PhotoKeys);
     return ClientProcess.Run(game, ["--package", demo.Package, "--cache", "cache", .. options], Console.Error);
 }

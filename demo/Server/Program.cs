@@ -5,6 +5,7 @@ using Corelay.Demo.Server;
 const string Usage = """
     Server FOLDER [options]
     Serves what the packer wrote to FOLDER on free ports of this machine, and prints a line "name port" for each service.
+    The line "photos" gives the photoKey and the photoDownloadSalt for the clients' settings.
       station=NAME    where new players begin: 1 to 14, F1 to F8
       shared=LOG      ends with its last launcher, whatever happens to the terminal, and writes its errors to that file
       busy=TRIES silent cutoff damaged [path=PART]
@@ -41,6 +42,7 @@ await world.InWorld(inside => inside.Players.FirstStation = station);
 using var gate = new GateServer(data.Calls, world) { Faults = GateFaults.Parse(options.GetValueOrDefault("gate", "")) };
 Console.WriteLine($"files {files.Port}");
 Console.WriteLine($"gate {gate.Port}");
+Console.WriteLine($"photos {files.Photos.Keys.Key} {files.Photos.Keys.DownloadSalt}");
 
 if (!options.TryGetValue("shared", out string? log))
 {

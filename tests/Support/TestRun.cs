@@ -40,8 +40,10 @@ public class TestRun : IDisposable
     /// <summary>Runs frames until so many seconds of unscaled time have passed.</summary>
     public void Advance(float seconds) => Frames((int)MathF.Ceiling((seconds / Runtime.Clock.ManualStep!.Value) - 0.001f));
 
+    public virtual void Until(Func<bool> isSo) => UntilInRealTime(isSo);
+
     /// <summary>Runs frames until it is so. Work of other threads gets the time it needs.</summary>
-    public virtual void Until(Func<bool> isSo)
+    public void UntilInRealTime(Func<bool> isSo)
     {
         var time = Stopwatch.StartNew();
         while (!isSo())

@@ -26,7 +26,7 @@ internal sealed class DemoWorld : IDisposable
         Game = Path.Combine(folder, "game");
         if (Directory.Exists(Game))
             Directory.Delete(Game, recursive: true);
-        GameFolder.Prepare(Game, Files.Port, Gate.Port);
+        GameFolder.Prepare(Game, Files.Port, Gate.Port, Files.Photos.Keys);
     }
 
     public FileServer Files { get; }

@@ -25,8 +25,8 @@ public sealed class FileFaults
 }
 
 /// <summary>
-/// The demo's web services on the loopback address: the packed files with their version service, and the places that
-/// take telemetry and error reports.
+/// The demo's web services on the loopback address: the packed files with their version service, the photo service,
+/// the places that take telemetry and error reports, and "/echo", which answers a form with itself.
 /// </summary>
 public sealed class FileServer : IDisposable
 {
@@ -40,6 +40,7 @@ public sealed class FileServer : IDisposable
     public FileServer(string root, int port = 0)
     {
         _root = Path.GetFullPath(root);
+        Photos = new PhotoStore(id => FindPacked($"icons/photos/{id}.png") is { } file ? File.ReadAllBytes(file) : null);
         _listener = new TcpListener(IPAddress.Loopback, port);
         _listener.Start();
         _ = AcceptAsync();
@@ -51,6 +52,8 @@ public sealed class FileServer : IDisposable
 
     public VoiceService Voices { get; } = new();
 
+    public PhotoStore Photos { get; }
+
     /// <summary>Every request so far, as method and path.</summary>
     public ConcurrentQueue<string> Requests { get; } = [];
 
@@ -58,14 +61,16 @@ public sealed class FileServer : IDisposable
     public ConcurrentQueue<(string Path, string Form)> Reports { get; } = [];
 
     /// <summary>A file of the game by its logical path, for services that read the same tables as the client.</summary>
-    public byte[] ReadPacked(string path) =>
-        File.ReadAllBytes(Directory.EnumerateFiles(_root, ResourceName.Of(path), SearchOption.AllDirectories).First());
+    public byte[] ReadPacked(string path) => File.ReadAllBytes(FindPacked(path) ?? throw new FileNotFoundException($"{path} isn't packed"));
 
     public void Dispose()
     {
         _stop.Cancel();
         _listener.Dispose();
     }
+
+    private string? FindPacked(string path) =>
+        Directory.EnumerateFiles(_root, ResourceName.Of(path), SearchOption.AllDirectories).FirstOrDefault();
 
     private async Task AcceptAsync()
     {
@@ -118,6 +123,10 @@ public sealed class FileServer : IDisposable
     {
         if (Voices.Answer(request) is { } voiceReply)
             return voiceReply;
+        if (request is { Method: "POST", Path: PhotoStore.Address })
+            return Photos.Answer(request);
+        if (request is { Method: "POST", Path: "/echo" })
+            return new HttpReply(200, request.Body);
         if (request.Method == "POST")
         {
             Reports.Enqueue((request.Path, Encoding.UTF8.GetString(request.Body)));

@@ -5,7 +5,7 @@ using Sarvil;
 // Particle effects in the UI and in the world. The function gets the handle when the effect has loaded.
 public partial class Export2Lua
 {
-    /// <summary>Plays an effect at a node of the UI, clipped by its masks unless told not to. Nil for an unknown id.</summary>
+    /// <summary>Plays an effect at a node of the UI; masks clip it if the function calls SetUIParent. Nil for an unknown id.</summary>
     public static UIEffectInstance? PlayEffect(uint effectId, Transform? parent, LuaFunction? loaded = null, bool noClip = false) =>
         Managers.UIEffect.PlayEffect(effectId, parent, Vector3.Zero, handle => CallOnce(loaded, handle), noClip);
 

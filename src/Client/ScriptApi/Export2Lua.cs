@@ -22,6 +22,10 @@ public partial class Export2Lua
         ("CloseLocalFile", CloseLocalFile),
         ("DeleteLocalFile", DeleteLocalFile),
         ("GetCSVRow", GetCSVRow),
+        ("Get", Get),
+        ("Post", Post),
+        ("JsonToLua", JsonToLua),
+        ("JsonToLuaRec", JsonToLuaRec),
         ("LoadCsvMap", LoadCsvMap),
         ("Pay", Pay),
         ("RegisterLocalPushNotification", RegisterLocalPushNotification),
@@ -33,55 +37,15 @@ public partial class Export2Lua
         ("GetOAID", GetOAID),
     ];
 
-    /// <summary>Puts the raw functions into a script state. Called once, before the first script runs.</summary>
-    public static void Export(nint L) => ExportGlobal(L);
+    /// <summary>Registers "GlobalExport", as the host has done before the first script ran. A script's idea of the state isn't used.</summary>
+    [LuaOverride("Export")]
+    public static void ExportAgain(object? state = null) => Export(SarvilState.main!.L);
 
-    internal static void ExportGlobal(nint L)
+    /// <summary>Puts the raw functions into a script state. Called once, before the first script runs.</summary>
+    internal static void Export(nint L)
     {
         foreach ((string name, LuaCSFunction function) in s_rawFunctions)
-            RegisterFunc(L, function, name, _globalName);
-    }
-
-    /// <summary>Registers one raw function in a global table, or as a global of its own. A name counts once.</summary>
-    internal static void RegisterFunc(nint L, LuaCSFunction func, string funcName, string? tableName)
-    {
-        if (!CheckFuncName(funcName, tableName))
-            return;
-        if (string.IsNullOrEmpty(tableName))
-        {
-            LuaDLL.lua_pushcfunction(L, func);
-            LuaDLL.lua_setglobal(L, funcName);
-            return;
-        }
-
-        LuaDLL.lua_getglobal(L, tableName);
-        if (!LuaDLL.lua_istable(L, -1))
-        {
-            LuaDLL.lua_newtable(L);
-            LuaDLL.lua_setglobal(L, tableName);
-            LuaDLL.lua_getglobal(L, tableName);
-        }
-
-        LuaDLL.lua_pushstring(L, funcName);
-        LuaDLL.lua_pushcfunction(L, func);
-        LuaDLL.lua_settable(L, -3);
-        LuaDLL.lua_settop(L, 0);
-    }
-
-    internal static bool CheckFuncName(string funcName, string? tableName) =>
-        Raw.Registered.Add(string.IsNullOrEmpty(tableName) ? funcName : $"{tableName}.{funcName}");
-
-    private static RawState Raw => Runtime.Current.Get<RawState>();
-
-    private sealed class RawState : IDisposable
-    {
-        public readonly HashSet<string> Registered = [];
-        public readonly Dictionary<string, StreamWriter> OpenFiles = [];
-
-        public void Dispose()
-        {
-            foreach (StreamWriter file in OpenFiles.Values)
-                file.Dispose();
-        }
+            RawFunctions.RegisterFunc(L, function, name, _globalName);
+        RawFunctions.RegisterFunc(L, PickAllDrop, nameof(PickAllDrop), nameof(Export2Lua));
     }
 }

@@ -189,8 +189,7 @@ public sealed partial class Runtime
         (int width, int height) = window.PixelSize;
         if ((width, height) == (ScreenWidth, ScreenHeight) || width <= 0 || height <= 0)
             return;
-        (ScreenWidth, ScreenHeight) = (width, height);
-        RaiseResized();
+        SetScreenSize(width, height);
     }
 
     private void CloseWindow()

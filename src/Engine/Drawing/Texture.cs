@@ -96,13 +96,13 @@ public class Texture : EngineObject
             gpu.Textures.Change(onGpu, x, y, width, height, pixels, HasMipmaps);
     }
 
-    /// <summary>PNG or JPEG; null when it is neither, damaged or above <see cref="MaxSide"/> pixels a side.</summary>
+    /// <summary>PNG or JPEG; null when it is neither, damaged or above <paramref name="maxSide"/> pixels a side.</summary>
     /// <remarks>Readable images and data keep every pixel exactly as the file has it.</remarks>
-    public static Texture? FromBytes(byte[] file, string name, bool readable = false, bool isData = false)
+    public static Texture? FromBytes(byte[] file, string name, bool readable = false, bool isData = false, int maxSide = MaxSide)
     {
         using var data = SKData.CreateCopy(file);
         using SKCodec? codec = SKCodec.Create(data);
-        if (codec is null || codec.Info.Width > MaxSide || codec.Info.Height > MaxSide)
+        if (codec is null || Math.Max(codec.Info.Width, codec.Info.Height) > Math.Min(maxSide, MaxSide))
             return null;
         var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
         var pixels = new Color32[info.Width * info.Height];

@@ -215,11 +215,11 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
                 Deactivate();
                 break;
             case Key.V when stroke.WithControl:
-                string copied = Window.ClipboardText;
+                string copied = Runtime.Current.Clipboard;
                 Insert(copied[..Math.Min(copied.Length, MaxPasted)]);
                 break;
             case Key.C or Key.X when stroke.WithControl && !_isPassword:
-                Window.ClipboardText = _text;
+                Runtime.Current.Clipboard = _text;
                 if (stroke.Key == Key.X)
                     Text = "";
                 break;

@@ -33,10 +33,31 @@ public sealed class LocalFileTests : IDisposable
     public void Records_survive_with_their_line_breaks() =>
         Assert.Equal("河|a\r\nb|2", _scripts.doString("return table.concat(keep('notes.txt', '河', 'a\\r\\nb'), '|') .. '|' .. #files.LoadDataFromLocal('notes.txt')"));
 
-    [Fact]
-    public void A_name_can_not_leave_the_data_folder()
+    [Theory]
+    [InlineData("open() save('a') open() save('b\\nc')", "a|b|c")]
+    [InlineData("open() save('a') files.CloseLocalFile('f') save('b')", "a")]
+    [InlineData("open() save('a') files.DeleteLocalFile('f') open() save('b')", "b")]
+    [InlineData("save('a')", "none")]
+    public void Records_are_on_the_disk_as_soon_as_they_are_saved(string steps, string expected) => Assert.Equal(expected, _scripts.doString($$"""
+        local function open() files.OpenLocalFile("f") end
+        local function save(record) files.SaveDataToLocal("f", record) end
+        {{steps}}
+        return table.concat(files.LoadDataFromLocal("f") or { "none" }, "|")
+        """));
+
+    [Theory]
+    [InlineData("../stolen.txt")]
+    [InlineData("/stolen.txt")]
+    [InlineData("settings.stored.json")]
+    [InlineData("./x/../temporary/download")]
+    [InlineData("12_1.png")]
+    [InlineData("no such folder/notes.txt")]
+    public void A_name_that_is_not_the_scripts_to_use_costs_nothing_but_a_log_line(string name)
     {
-        Assert.Null(_scripts.doString("return keep('../stolen.txt', 'x')"));
-        Assert.False(File.Exists(Path.Combine(_runtime.Folders.Persistent, "..", "stolen.txt")));
+        List<LogEntry> log = [];
+        _runtime.Log.Written += log.Add;
+        Assert.Equal("went on", _scripts.doString($"return keep('{name}', 'x') or 'went on'"));
+        Assert.Contains(log, entry => entry.Kind >= LogKind.Error);
+        Assert.False(File.Exists(Path.GetFullPath(Path.Join(_runtime.Folders.Persistent, name))));
     }
 }

@@ -53,7 +53,7 @@ public sealed class LauncherTests : IDisposable
         Write("script/Main.lua", script);
         using RunningWorld world = RunningWorld.JoinOrStart(_demo, null, _terminal);
         using FileStream seat = _demo.TakeGameFolder(out string game);
-        GameFolder.Prepare(game, world.FilesPort, world.GatePort);
+        GameFolder.Prepare(game, world.FilesPort, world.GatePort, world.PhotoKeys);
 
         string[] options = ["--no-window", "--package", _demo.Package, "--cache", "cache"];
         Assert.Equal(code, await Task.Run(() => ClientProcess.Run(game, options, _terminal)).WaitAsync(TimeSpan.FromMinutes(1)));

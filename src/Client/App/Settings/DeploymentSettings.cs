@@ -61,6 +61,12 @@ public sealed record DeploymentSettings
     /// <summary>The client secret at the recognition service, unless the scripts set one.</summary>
     public string RecognitionSecret { get; init; } = "";
 
+    /// <summary>Signs the requests to the photo service: 32 hexadecimal characters in lower case.</summary>
+    public string PhotoKey { get; init; } = "";
+
+    /// <summary>The 13 characters that the photo service expects in the signature of a download.</summary>
+    public string PhotoDownloadSalt { get; init; } = "";
+
     /// <summary>Handed to the scripts for the SDK of the iOS edition.</summary>
     public string IOSClientSecret { get; init; } = "";
 

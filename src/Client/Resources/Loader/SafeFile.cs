@@ -27,6 +27,10 @@ internal static class SafeFile
         }
     }
 
+    /// <summary>The same for a small file, within the call.</summary>
+    public static void Write(string path, byte[] bytes) =>
+        Task.Run(() => WriteAsync(path, file => file.WriteAsync(bytes).AsTask())).GetAwaiter().GetResult();
+
     /// <summary>Removes what an earlier run didn't finish.</summary>
     public static void RemoveUnfinished(string folder)
     {

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Xml;
 using Corelay.Formats;
 using Engine;
@@ -9,7 +10,17 @@ public partial class Export2Lua
     /// <summary>Drops the tables that <c>LoadCsvMap</c> has read ahead.</summary>
     public static void UnLoadCsvMap() => CsvLoaderManager.Unload();
 
+    /// <summary>Stops reading ahead, and waits for the table that is being read.</summary>
     public static void StopLoadCsvMap() => CsvLoaderManager.StopLoadCsv();
+
+    /// <summary>The cell of a table's column in a row, counted from 0. The first argument isn't used.</summary>
+    [LuaOverride("PushCSVValue")]
+    public static object CellOf(object? state, CSVDocument.Column column, int row) => column.Type switch
+    {
+        CSVDocument.ValueType.String => column.GetString(row),
+        CSVDocument.ValueType.Boolean => column.GetBoolean(row),
+        _ => column.GetNumber(row),
+    };
 
     internal static void PushCSVValue(nint L, CSVDocument.Column column, int row)
     {
@@ -67,7 +78,8 @@ public partial class Export2Lua
         // The column names go to the stack once, not with every row.
         CSVDocument.Column[] columns = [.. LuaCSVObject.RowColumns(document, key)];
         LuaDLL.lua_settop(L, 0);
-        LuaDLL.lua_checkstack(L, columns.Length + 10);
+        if (!LuaDLL.lua_checkstack(L, columns.Length + 10))
+            throw new InvalidOperationException($"A table of {columns.Length} columns is too wide for the scripts");
         foreach (CSVDocument.Column column in columns)
             LuaDLL.lua_pushstring(L, column.Name);
 
@@ -145,7 +157,7 @@ public partial class Export2Lua
     }
 
     /// <summary>Opens the table of argument 1 and finds the key column of argument 2, if one is named there.</summary>
-    private static bool TryOpenTable(nint L, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out CSVDocument? document, out CSVDocument.Column? key)
+    private static bool TryOpenTable(nint L, [NotNullWhen(true)] out CSVDocument? document, out CSVDocument.Column? key)
     {
         (document, key) = (null, null);
         if (!LuaDLL.lua_isstring(L, 1))

@@ -42,6 +42,9 @@ internal static class FirstScene
     {
         Camera camera = new SceneObject("UICamera").AddComponent<Camera>();
         (camera.Orthographic, camera.Clear, camera.LayerMask, camera.Order) = (true, CameraClear.Depth, 1 << UiLayer, 100);
+
+        // Portraits stand on the same layer, in a column at x = 0.
+        camera.Transform.Position = new Vector3(100, 0, 0);
         return camera;
     }
 

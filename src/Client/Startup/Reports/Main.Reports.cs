@@ -50,9 +50,9 @@ public partial class Main
     }
 
     /// <summary>Gets a text for the scripts. Without an argument the callback learns that it failed.</summary>
-    public void Get(string path, LuaFunction callback) => StartReport(GetText(path, callback));
+    public void Get(string path, LuaFunction? callback) => StartReport(GetText(path, callback));
 
-    public void Post(string path, IEnumerable<KeyValuePair<string, string>> form, LuaFunction callback) =>
+    public void Post(string path, IEnumerable<KeyValuePair<string, string>> form, LuaFunction? callback) =>
         StartReport(PostForm(path, form, callback));
 
     public void PostGetVoiceRecognitonToken(string voiceId, byte[] voiceData)
@@ -147,34 +147,36 @@ public partial class Main
             Log.Info("error log error" + request.Error);
     }
 
-    private static IEnumerator GetText(string path, LuaFunction callback)
+    private static IEnumerator GetText(string path, LuaFunction? callback)
     {
+        using LuaFunction? calledOnce = callback;
         using WebRequest request = WebRequest.Get(path);
         yield return request;
         if (request.Result == WebResult.Success)
         {
-            callback.call(request.Text);
+            callback?.call(request.Text);
         }
         else
         {
             Log.Error($"_Get error {request.SafeUrl} {request.Error} succ: {request.Result}");
-            callback.call();
+            callback?.call();
         }
     }
 
-    private static IEnumerator PostForm(string path, IEnumerable<KeyValuePair<string, string>> form, LuaFunction callback)
+    private static IEnumerator PostForm(string path, IEnumerable<KeyValuePair<string, string>> form, LuaFunction? callback)
     {
+        using LuaFunction? calledOnce = callback;
         using WebRequest request = WebRequest.PostForm(path, form);
         yield return request;
         if (request.Result == WebResult.Success)
         {
             Log.Info($"_Post text {request.SafeUrl} {request.Bytes.Length} bytes");
-            callback.call(request.Text);
+            callback?.call(request.Text);
         }
         else
         {
             Log.Error($"_Post error {request.Error} succ: {request.Result}");
-            callback.call();
+            callback?.call();
         }
     }
 

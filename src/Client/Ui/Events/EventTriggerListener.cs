@@ -33,6 +33,18 @@ public abstract class EventTriggerListener : Component
         return (EventTriggerListener?)(go.GetComponent(listener) ?? (getOnly ? null : go.AddComponent(listener)));
     }
 
+    /// <summary>The object hears a click; if it listens for none, a finger that lifts, or else one that comes down.</summary>
+    public static void Press(SceneObject go)
+    {
+        var data = new PointerEventData();
+        if (go.GetComponent<PointerClickEventTriggerListener>() is { } click)
+            click.OnPointerClick(data);
+        else if (go.GetComponent<PointerUpEventTriggerListener>() is { } up)
+            up.OnPointerUp(data);
+        else
+            go.GetComponent<PointerDownEventTriggerListener>()?.OnPointerDown(data);
+    }
+
     public void AddEventListener(Action<BaseEventData> callback) => _callback += callback;
 
     /// <summary>Drops every callback of this listener, not only the given one.</summary>

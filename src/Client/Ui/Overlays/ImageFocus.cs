@@ -16,14 +16,14 @@ public class ImageFocus : Component
     private float _aim = OpenDiameter;
     private float _shown = OpenDiameter;
     private float _velocity;
-    private double _focusedAt;
+    private double? _focusedAt;
 
-    public Image? target { get; private set; }
+    public Image? target { get; set; }
 
     protected override void OnCreated()
     {
         target = GetComponent<Image>();
-        _material = AppFacade.Instance.GetManager<ShaderManager>(ManagerName.Shader)?.GetMaterialUIFocusMask();
+        _material = Managers.Shader.GetMaterialUIFocusMask();
         if (target != null)
             target.Material = _material;
         _material?.SetVector("_Center", Vector4.Zero);
@@ -34,7 +34,7 @@ public class ImageFocus : Component
     public void FocusMask(Vector2 centerPos, float diameter)
     {
         double now = Runtime.Current.Clock.Time;
-        if (_focusedAt > 0 && now - _focusedAt <= SecondsClosed)
+        if (now - _focusedAt <= SecondsClosed)
             return;
         _focusedAt = now;
         Transform.ScreenToLocal(centerPos, LogicManager.UiCamera, out Vector2 center);
@@ -53,10 +53,10 @@ public class ImageFocus : Component
             _shown = next;
             _material?.SetFloat("_Silder", next);
         }
-        if (_focusedAt > 0 && Runtime.Current.Clock.Time - _focusedAt >= SecondsClosed)
+        if (Runtime.Current.Clock.Time - _focusedAt >= SecondsClosed)
         {
             _aim = OpenDiameter;
-            _focusedAt = 0;
+            _focusedAt = null;
         }
     }
 }

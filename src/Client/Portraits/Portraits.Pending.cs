@@ -1,4 +1,0 @@
-namespace Corelay.Portraits;
-
-// Holds the namespace open: delete with the first real type of it.
-internal static class PortraitsPending;
