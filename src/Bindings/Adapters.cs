@@ -2,12 +2,16 @@ using Microsoft.CodeAnalysis;
 
 namespace Corelay.Bindings;
 
-/// <summary>Turns script functions into delegates: one adapter for every delegate type that an exposed member takes.</summary>
+/// <summary>Turns script functions into delegates: one adapter for each signature among the delegates that exposed members take.</summary>
 internal sealed class Adapters
 {
-    private readonly SortedDictionary<string, INamedTypeSymbol> types = new(StringComparer.Ordinal);
+    private readonly SortedDictionary<string, IMethodSymbol> signatures = new(StringComparer.Ordinal);
 
-    public void Add(ITypeSymbol type) => types[Names.Code(type)] = (INamedTypeSymbol)type;
+    public void Add(ITypeSymbol type)
+    {
+        IMethodSymbol invoke = ((INamedTypeSymbol)type).DelegateInvokeMethod!;
+        signatures[Names.Code(invoke.ReturnType) + Parameters(invoke)] = invoke;
+    }
 
     public string Write()
     {
@@ -18,19 +22,22 @@ internal sealed class Adapters
         code.Line("using Sarvil;");
         code.Line();
         code.Open("internal sealed class SarvilDelegates : SarvilObject");
-        code.Open("public static void reg(nint l)");
-        foreach (INamedTypeSymbol type in types.Values)
-            WriteAdapter(code, type);
-        code.Close();
+        code.Line("public static void reg(nint l) => LuaDelegation.Add(typeof(SarvilDelegates));");
+        int number = 0;
+        foreach (IMethodSymbol invoke in signatures.Values)
+            WriteAdapter(code, invoke, $"Adapter{++number}");
         code.Close();
         return code.ToString();
     }
 
-    private static void WriteAdapter(CodeText code, INamedTypeSymbol type)
+    private static string Parameters(IMethodSymbol invoke) =>
+        string.Concat(invoke.Parameters.Select((parameter, i) => $", {Names.Code(parameter.Type)} a{i}"));
+
+    private static void WriteAdapter(CodeText code, IMethodSymbol invoke, string name)
     {
-        IMethodSymbol invoke = type.DelegateInvokeMethod!;
-        string parameters = string.Join(", ", invoke.Parameters.Select((parameter, i) => $"{Names.Code(parameter.Type)} a{i}"));
-        code.Open($"LuaDelegation.Add<{Names.Code(type)}>(f => ({parameters}) =>");
+        string result = Names.Code(invoke.ReturnType);
+        code.Line();
+        code.Open($"private static {result} {name}(LuaFunction f{Parameters(invoke)})");
         code.Line("nint l = f.L;");
         code.Line("int handler = pushTry(l);");
         code.Open("try");
@@ -43,13 +50,12 @@ internal sealed class Adapters
         }
         else
         {
-            string result = Names.Code(invoke.ReturnType);
             code.Line($"if (!{call} || !IsGiven(l, handler + 1)) return default({result});");
             code.Line($"{Values.Reader(invoke.ReturnType)}(l, handler + 1, out {Values.Variable(invoke.ReturnType)} result);");
             code.Line("return result;");
         }
         code.Close();
         code.Line("finally { LuaDLL.lua_settop(l, handler - 1); }");
-        code.Close(");");
+        code.Close();
     }
 }

@@ -6,6 +6,10 @@ internal sealed class Argument(ITypeSymbol type, IParameterSymbol? parameter = n
 {
     public ITypeSymbol Type { get; } = type;
 
+    public string Name { get; } = parameter?.Name ?? "value";
+
+    public bool RefusesNull { get; } = parameter != null && Values.RefusesNull(parameter, parameter.OriginalDefinition.Type);
+
     public RefKind RefKind { get; } = parameter?.RefKind ?? RefKind.None;
 
     public bool IsOut => RefKind == RefKind.Out;
@@ -18,7 +22,7 @@ internal sealed class Argument(ITypeSymbol type, IParameterSymbol? parameter = n
     /// </summary>
     public string Reader => RefKind == RefKind.Ref && Type is IArrayTypeSymbol ? "checkType" : Values.Reader(Type);
 
-    public bool TakesTheRest { get; } =
+    public bool IsVariadic { get; } =
         parameter is { IsParams: true } && (parameter.Type is IArrayTypeSymbol || Values.SpanElement(parameter.Type) != null);
 
     public string? Default { get; } = parameter is { IsOptional: true, IsParams: false } ? Values.Default(parameter) : null;
@@ -39,18 +43,21 @@ internal sealed class Callable(IReadOnlyList<Argument> arguments, ITypeSymbol? r
 
     public ITypeSymbol? Result { get; } = result;
 
+    /// <summary>The method or indexer that it calls.</summary>
+    public ISymbol? Member { get; set; }
+
     public string Call(string[] variables) => call(variables);
 
-    public int Fewest { get; } = arguments.Count(argument => argument.Default == null && !argument.TakesTheRest);
+    public int MinCount { get; } = arguments.Count(argument => argument.Default == null && !argument.IsVariadic);
 
-    public int Most { get; } = arguments.Any(argument => argument.TakesTheRest) ? int.MaxValue : arguments.Count;
+    public int MaxCount { get; } = arguments.Any(argument => argument.IsVariadic) ? int.MaxValue : arguments.Count;
 
-    public bool SharesACountWith(Callable other) => Fewest <= other.Most && other.Fewest <= Most;
+    public bool SharesACountWith(Callable other) => MinCount <= other.MaxCount && other.MinCount <= MaxCount;
 
     /// <summary>Whether the other one differs only in taking fractions where this one takes whole numbers.</summary>
-    public bool IsRoundFormOf(Callable other) => Arguments.Count == other.Arguments.Count
+    public bool IsIntegerFormOf(Callable other) => Arguments.Count == other.Arguments.Count
         && Arguments.Zip(other.Arguments, (mine, its) => SymbolEqualityComparer.Default.Equals(mine.Type, its.Type)
-            || (Values.IsWholeNumber(mine.Type) && Values.IsFraction(its.Type))).All(fits => fits);
+            || (Values.IsWholeNumber(mine.Type) && Values.IsFloatingPoint(its.Type))).All(fits => fits);
 
     /// <summary>Why scripts can't call it; null when they can.</summary>
     public string? Refusal => Arguments.Select(argument => Values.Refusal(argument.Type, asArgument: !argument.IsReturned))
@@ -83,13 +90,17 @@ internal sealed class Function(string luaName, string name, bool isStatic)
 }
 
 /// <summary>A property, field or event.</summary>
-internal sealed class Accessor(string luaName, ITypeSymbol type, bool isStatic)
+internal sealed class Accessor(ISymbol member, string luaName, ITypeSymbol type)
 {
+    public ISymbol Member { get; } = member;
+
     public string LuaName { get; } = luaName;
 
     public ITypeSymbol Type { get; } = type;
 
-    public bool IsStatic { get; } = isStatic;
+    public bool IsStatic => Member.IsStatic;
+
+    public bool RefusesNull => Values.RefusesNull(Member, (Member.OriginalDefinition as IPropertySymbol)?.Type ?? Type);
 
     /// <summary>The member as an expression.</summary>
     public string Expression { get; set; } = "";

@@ -9,7 +9,7 @@ internal sealed class ExposedType(INamedTypeSymbol symbol, string? luaName, bool
 
     public string LuaName { get; } = luaName ?? Names.Dotted(symbol);
 
-    /// <summary>Own code hears about a member that can't be bound. Another library's members are left out silently.</summary>
+    /// <summary>In own code a member that can't be bound is a build error. Another library's members are left out silently.</summary>
     public bool IsOwn { get; } = isOwn;
 
     public HashSet<string> Except { get; } = [];

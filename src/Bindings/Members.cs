@@ -39,6 +39,9 @@ internal sealed class Members
 
     public List<Accessor> Accessors { get; } = [];
 
+    /// <summary>Raw script functions that are marked for the type table.</summary>
+    public List<IMethodSymbol> RawFunctions { get; } = [];
+
     public Function? Constructor { get; private set; }
 
     private string TypeCode => Names.Code(type.Symbol);
@@ -75,7 +78,7 @@ internal sealed class Members
                 break;
             case IFieldSymbol field:
                 bool isDelegate = Values.IsDelegate(field.Type);
-                AddAccessor(field, new Accessor(LuaName(field), field.Type, field.IsStatic)
+                AddAccessor(new Accessor(field, LuaName(field), field.Type)
                 {
                     Expression = expression,
                     CanRead = !isDelegate,
@@ -84,7 +87,7 @@ internal sealed class Members
                 });
                 break;
             case IEventSymbol { Type: var handler }:
-                AddAccessor(member, new Accessor(LuaName(member), handler, member.IsStatic)
+                AddAccessor(new Accessor(member, LuaName(member), handler)
                 {
                     Expression = expression,
                     CanWrite = true,
@@ -99,7 +102,11 @@ internal sealed class Members
     {
         switch (method.MethodKind)
         {
-            case MethodKind.Ordinary when !IsLeftToTheBase(method) && !IsRawScriptFunction(method):
+            case MethodKind.Ordinary when IsRawScriptFunction(method):
+                if (method.GetAttributes().Any(mark => Exposure.IsMark(mark, "StaticExportAttribute")))
+                    RawFunctions.Add(method);
+                break;
+            case MethodKind.Ordinary when !IsLeftToTheBase(method):
                 AddOverload(method, LuaName(method), method.IsStatic,
                     Callable.Of(method, arguments => $"{expression}({string.Join(", ", arguments)})"));
                 break;
@@ -110,7 +117,7 @@ internal sealed class Members
             case MethodKind.Constructor when CanBeMade():
                 Constructor ??= new Function(type.LuaName, "constructor", isStatic: true);
                 Callable constructor = Callable.Of(method, arguments => $"new {TypeCode}({string.Join(", ", arguments)})");
-                constructor = new Callable(constructor.Arguments, type.Symbol, constructor.Call);
+                constructor = new Callable(constructor.Arguments, type.Symbol, constructor.Call) { Member = method };
                 if (constructor.Refusal is { } reason)
                     Refuse(method, reason);
                 else
@@ -131,7 +138,7 @@ internal sealed class Members
     }
 
     private void AddProperty(IPropertySymbol property, string expression) =>
-        AddAccessor(property, new Accessor(LuaName(property), property.Type, property.IsStatic)
+        AddAccessor(new Accessor(property, LuaName(property), property.Type)
         {
             Expression = expression,
             CanRead = property.GetMethod is { DeclaredAccessibility: Accessibility.Public },
@@ -157,12 +164,12 @@ internal sealed class Members
                     Add(member);
     }
 
-    /// <summary>Without the twins that the compiler puts beside an extension block, one for each of its members.</summary>
+    /// <summary>Without the static methods that the compiler generates for the members of an extension block.</summary>
     private static IEnumerable<ISymbol> MembersOf(INamedTypeSymbol source)
     {
-        var twins = new HashSet<ISymbol?>(ExtensionBlocks(source).SelectMany(block => block.GetMembers().OfType<IMethodSymbol>())
+        var generated = new HashSet<ISymbol?>(ExtensionBlocks(source).SelectMany(block => block.GetMembers().OfType<IMethodSymbol>())
             .Select(method => method.AssociatedExtensionImplementation), SymbolEqualityComparer.Default);
-        return source.GetMembers().Where(member => !twins.Contains(member));
+        return source.GetMembers().Where(member => !generated.Contains(member));
     }
 
     private static IEnumerable<INamedTypeSymbol> ExtensionBlocks(INamedTypeSymbol source) =>
@@ -185,13 +192,14 @@ internal sealed class Members
         string name = isStatic && !isOperator ? luaName + "_s" : luaName;
         if (!functions.TryGetValue(name, out Function function))
             functions.Add(name, function = new Function(luaName, name, isStatic) { IsOnInstances = !isStatic || isOperator });
+        callable.Member = member;
         function.Overloads.Add(callable);
     }
 
-    private void AddAccessor(ISymbol member, Accessor accessor)
+    private void AddAccessor(Accessor accessor)
     {
         if (Values.Refusal(accessor.Type, asArgument: false) is { } reason)
-            Refuse(member, reason);
+            Refuse(accessor.Member, reason);
         else if (accessor.CanRead || accessor.CanWrite)
             Accessors.Add(accessor);
     }
@@ -202,7 +210,7 @@ internal sealed class Members
             refuse(member, reason);
     }
 
-    /// <summary>Every object answers the members of System.Object already; a record's parts are properties.</summary>
+    /// <summary>Every object answers the members of System.Object already; a record's parts are read as properties.</summary>
     private static bool IsLeftToTheBase(IMethodSymbol method)
     {
         while (method.OverriddenMethod is { } overridden)
@@ -210,13 +218,13 @@ internal sealed class Members
         return method.ContainingType.SpecialType == SpecialType.System_Object || method.Name == "Deconstruct";
     }
 
-    /// <summary>Functions that speak to the script machine themselves are registered by whoever wrote them.</summary>
+    /// <summary>A function that works on the Lua stack itself. Unless it is marked, whoever wrote it registers it.</summary>
     private static bool IsRawScriptFunction(IMethodSymbol method) => method is { IsStatic: true, Parameters.Length: 1 }
         && method.ReturnType.SpecialType == SpecialType.System_Int32 && method.Parameters[0].Type.SpecialType == SpecialType.System_IntPtr;
 
     private static bool IsRequired(ISymbol member) => member is IPropertySymbol { IsRequired: true } or IFieldSymbol { IsRequired: true };
 
-    /// <summary>Components belong to scene objects, which make them. A script can't give what must be set at once.</summary>
+    /// <summary>Only scene objects make components, and a script can't set required members.</summary>
     private bool CanBeMade()
     {
         for (INamedTypeSymbol? ancestor = type.Symbol; ancestor != null; ancestor = ancestor.BaseType)

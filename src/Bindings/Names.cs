@@ -8,6 +8,9 @@ internal static class Names
     /// <summary>The type as generated code writes it.</summary>
     public static string Code(ITypeSymbol type) => type.ToDisplayString(SymbolDisplayFormat.FullyQualifiedFormat);
 
+    /// <summary>The type as messages name it.</summary>
+    public static string Short(ITypeSymbol type) => type.ToDisplayString(SymbolDisplayFormat.MinimallyQualifiedFormat);
+
     /// <summary>Namespace, enclosing types and name, with dots between them.</summary>
     public static string Dotted(INamedTypeSymbol type)
     {

@@ -45,6 +45,8 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
         foreach (Accessor accessor in members.Accessors)
             code.Line($"AddProperty(l, {Names.Text(accessor.LuaName)}, {Half("get_", accessor, accessor.CanRead)}, " +
                 $"{Half("set_", accessor, accessor.CanWrite)}, {Bool(!accessor.IsStatic)});");
+        foreach (IMethodSymbol raw in members.RawFunctions)
+            code.Line($"addMember(l, {typeCode}.{Names.Identifier(raw.Name)}, false);");
         INamedTypeSymbol? parent = type.Symbol.BaseType;
         bool hasParent = parent is not null and not { SpecialType: SpecialType.System_Object or SpecialType.System_ValueType };
         code.Line($"CompleteType(l, {(members.Constructor == null ? "null" : "&constructor")}, typeof({typeCode}), " +
@@ -85,7 +87,7 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
     }
 
     /// <summary>
-    /// The function that the script machine calls. The body is apart from it, because in a try block calls of native code are slower.
+    /// The function that Lua calls. The body is apart from it, because in a try block calls of native code are slower.
     /// </summary>
     private void WriteEntry(string name, string body)
     {
@@ -102,14 +104,14 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
     /// <summary>Types are only compared where the number of arguments leaves a choice.</summary>
     private static string Condition(Function function, Callable overload, int first)
     {
-        string count = overload.Fewest == overload.Most ? $"count == {overload.Fewest}"
-            : overload.Most == int.MaxValue ? $"count >= {overload.Fewest}"
-            : $"count >= {overload.Fewest} && count <= {overload.Most}";
+        string count = overload.MinCount == overload.MaxCount ? $"count == {overload.MinCount}"
+            : overload.MaxCount == int.MaxValue ? $"count >= {overload.MinCount}"
+            : $"count >= {overload.MinCount} && count <= {overload.MaxCount}";
         if (overload.Arguments.Count == 0 || !function.Overloads.Any(other => other != overload && other.SharesACountWith(overload)))
             return count;
-        IEnumerable<string> types = overload.Arguments.Where(argument => !argument.TakesTheRest)
+        IEnumerable<string> types = overload.Arguments.Where(argument => !argument.IsVariadic)
             .Select(argument => $", typeof({(argument.IsOut ? "LuaOut" : Values.Variable(argument.Type))})");
-        bool leavesFractions = function.Overloads.Any(other => other != overload && overload.IsRoundFormOf(other));
+        bool leavesFractions = function.Overloads.Any(other => other != overload && overload.IsIntegerFormOf(other));
         return $"{count} && Fits(l, {first}{string.Concat(types)}){(leavesFractions ? $" && AreWhole(l, {first})" : "")}";
     }
 
@@ -125,7 +127,14 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
     {
         string[] variables = [.. overload.Arguments.Select((_, i) => $"a{i + 1}")];
         for (int i = 0; i < variables.Length; i++)
-            WriteRead(overload.Arguments[i], variables[i], first + i);
+        {
+            Argument argument = overload.Arguments[i];
+            WriteRead(argument, variables[i], first + i);
+            // The game's own functions get null for a missing text, which their scripts rely on.
+            bool takesMissingText = type.IsOwn && argument.Type.SpecialType == SpecialType.System_String;
+            if (!argument.IsOut && !takesMissingText)
+                WriteNullChecks(argument.Type, argument.RefusesNull, variables[i], first + i, $"arg {first + i}");
+        }
         string call = overload.Call(variables);
         code.Line(overload.Result == null ? $"{call};" : $"var result = {call};");
         if (overload.Result == null && !function.IsStatic && type.Symbol.IsValueType)
@@ -150,7 +159,7 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
         string variableType = Values.Variable(argument.Type);
         if (argument.IsOut)
             code.Line($"{variableType} {variable};");
-        else if (argument.TakesTheRest)
+        else if (argument.IsVariadic)
             code.Line($"{Values.ParamsReader(argument.Type)}(l, {position}, out {variableType} {variable});");
         else if (argument.Default == null)
             code.Line($"{argument.Reader}(l, {position}, out {variableType} {variable});");
@@ -159,6 +168,15 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
             code.Line($"{variableType} {variable} = {argument.Default};");
             code.Line($"if (IsGiven(l, {position})) {argument.Reader}(l, {position}, out {variable});");
         }
+    }
+
+    /// <summary>A null that the member doesn't expect would be stored, and fail frames later, far from the script that passed it.</summary>
+    private void WriteNullChecks(ITypeSymbol read, bool refusesNull, string variable, int position, string what)
+    {
+        if (refusesNull)
+            code.Line($"if ({variable} is null) throw NullRefused(l, {position}, {Names.Text(what)}, {Names.Text(Names.Short(read))});");
+        if ((Values.SpanElement(read) ?? (read as IArrayTypeSymbol)?.ElementType) is { } element && Values.IsNeverNull(element))
+            code.Line($"RefuseNullElements({variable}, {Names.Text(what)});");
     }
 
     private void WriteAccessor(Accessor accessor)
@@ -193,6 +211,7 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
     private void WriteAssignment(Accessor accessor)
     {
         code.Line($"{Values.Reader(accessor.Type)}(l, 3, out {Values.Variable(accessor.Type)} value);");
+        WriteNullChecks(accessor.Type, accessor.RefusesNull, "value", 3, accessor.LuaName);
         code.Line($"{accessor.Expression} = value;");
     }
 
@@ -201,6 +220,7 @@ internal sealed class TypeWriter(ExposedType type, Members members, Adapters ada
     {
         adapters.Add(accessor.Type);
         code.Line($"int operation = checkDelegate(l, 3, out {Names.Code(accessor.Type)} value);");
+        WriteNullChecks(accessor.Type, accessor.RefusesNull && !accessor.IsEvent, "value", 3, accessor.LuaName);
         code.Line($"if (operation == 1) {accessor.Expression} += value;");
         code.Line($"else if (operation == 2) {accessor.Expression} -= value;");
         code.Line(accessor.IsEvent ? "else throw new LuaException(\"Event can't set\");" : $"else {accessor.Expression} = value;");

@@ -33,6 +33,14 @@ internal static class Values
         && invoke.Parameters.Select(parameter => parameter.Type).Append(invoke.ReturnType)
             .All(type => type is { IsRefLikeType: false } and not (IPointerTypeSymbol or IFunctionPointerTypeSymbol));
 
+    /// <summary>Whether a parameter, property or field of this type is declared never to be null.</summary>
+    public static bool RefusesNull(ISymbol declaration, ITypeSymbol type) => IsNeverNull(type)
+        && !declaration.GetAttributes().Concat((declaration as IPropertySymbol)?.SetMethod?.Parameters.Last().GetAttributes() ?? [])
+            .Any(mark => mark.AttributeClass?.Name == "AllowNullAttribute");
+
+    public static bool IsNeverNull(ITypeSymbol type) =>
+        type is { IsReferenceType: true, NullableAnnotation: NullableAnnotation.NotAnnotated } and not ITypeParameterSymbol;
+
     /// <summary>Spans are read as arrays.</summary>
     public static ITypeSymbol? SpanElement(ITypeSymbol type) =>
         type is INamedTypeSymbol { Name: "ReadOnlySpan" or "Span", ContainingNamespace.Name: "System", TypeArguments.Length: 1 } span
@@ -48,7 +56,7 @@ internal static class Values
 
     public static bool IsWholeNumber(ITypeSymbol type) => type.SpecialType is >= SpecialType.System_SByte and <= SpecialType.System_UInt64;
 
-    public static bool IsFraction(ITypeSymbol type) => type.SpecialType is SpecialType.System_Single or SpecialType.System_Double;
+    public static bool IsFloatingPoint(ITypeSymbol type) => type.SpecialType is SpecialType.System_Single or SpecialType.System_Double;
 
     /// <summary>The reader's name; all readers take the state, a position and an out value.</summary>
     public static string Reader(ITypeSymbol type)

@@ -21,6 +21,8 @@ public sealed class BindingTests : ScriptFixture
     [InlineData("ship:FindBerth('Kiel', Tolk.out, 7)", "true 4 14")]
     [InlineData("ship:Sum(1), ship:Sum(1, 2, 3)", "1 6")]
     [InlineData("ship:Total({ 1, 2.5, 3 }), ship:Total(Tolk.MakeArray('System.Int32', { 4, 5 })), ship:Total(7)", "6 9 -1")]
+    [InlineData("ship:Moor(nil), ship:Rename(nil), ship.Name", "nil nil nil")]
+    [InlineData("Ship.CountArguments(1, nil, 3)", "3")]
     [InlineData("ship:getItem(4), ship:Rename('Emma'), ship.Name", "40 nil Emma")]
     [InlineData("ship:ToString() == tostring(ship), ship:Equals(ship), ship:GetType().Name", "true true Ship")]
     [InlineData("Engine.SceneObject('Buoy').Transform.Position", "Vector3(0.000000,0.000000,0.000000)")]
@@ -152,11 +154,34 @@ public sealed class BindingTests : ScriptFixture
         Assert.Same(typeof(Vector3), SarvilObject.FindType("Engine.Vector3"));
     }
 
-    [Fact]
-    public void A_failure_inside_a_message_handler_ends_there()
+    [Theory]
+    [InlineData("ship.AddWeight", "Vessel", "AddWeight", "function() return 'patched' end", "ship:AddWeight(1)")]
+    [InlineData("ship.AddWeight", "Ship", "AddWeight", "function() return 'patched' end", "ship:AddWeight(1)")]
+    [InlineData("ship.Name", "Ship", "Name[1]", "function() return 'patched' end", "ship.Name")]
+    public void A_member_can_be_replaced_after_its_first_use(string use, string owner, string member, string replacement, string read)
     {
-        Assert.Equal("false handled", Text("xpcall(function() ship:Sink() end, function() ship:Sink() return 'handled' end)"));
-        Assert.Equal("8", Text("ship:AddWeight(3)"));
+        Run($"local _ = {use}  getmetatable({owner}()).{member} = {replacement}");
+        Assert.Equal("patched", Text(read));
+    }
+
+    [Theory]
+    [InlineData("sparks.Bursts = nil", "Bursts expect ")]
+    [InlineData("sparks.RateOverTime = nil", "RateOverTime expect ")]
+    [InlineData("object.Name = {}", "Name expect string, got table")]
+    [InlineData("object:AddComponent(Engine.Slider).Changed:AddListener(nil)", "arg 2 expect Action<float>, got nil")]
+    [InlineData("ship:Follow(nil)", "arg 2 expect Vessel, got nil")]
+    [InlineData("ship:Escort({ ship, io.stdout })", "arg 2 expect Vessel at index 2, got nil")]
+    [InlineData("Engine.Runtime.Current:Dispose()", "attempt to call method 'Dispose'")]
+    [InlineData("Engine.Runtime.Current:Frame()", "attempt to call method 'Frame'")]
+    [InlineData("Engine.Runtime.Current:Run()", "attempt to call method 'Run'")]
+    [InlineData("Engine.Runtime()", "Can't new this object")]
+    public void What_would_break_later_frames_is_refused_at_once(string statement, string message)
+    {
+        Run("object = Engine.SceneObject('Sparks')  sparks = object:AddComponent(Engine.ParticleSystem)");
+        Assert.Contains(message, Text($"(function() {statement} end)()"));
+        Logged.Clear();
+        Frames(2);
+        Assert.Empty(Logged);
     }
 
     [Fact]

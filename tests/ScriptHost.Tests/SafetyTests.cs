@@ -4,7 +4,7 @@ using Sarvil;
 namespace ScriptHost.Tests;
 
 /// <summary>A boat that scripts row: its members call back, fail and make objects.</summary>
-[CustomLuaClass]
+[CustomLuaClass("Boat")]
 public class Boat
 {
     public int Crew { get; set; }
@@ -146,6 +146,92 @@ public sealed class SafetyTests : ScriptFixture
         Assert.Equal(0, State.Top);
         Assert.Equal(1.0, Run("return 1"));
     }
+
+    [Theory]
+    [InlineData("local function f() local b = Sarvil.ByteArray() f() end for i = 1, 40 do pcall(f) end")]
+    [InlineData("collectgarbage('setpause', 0) local function f() pcall(boat.Next, boat) pcall(boat.Sink) return 1 + f() end pcall(f)")]
+    [InlineData("local t = {} t.__base = t assert(not Tolk.IsNull(t))")]
+    [InlineData("local m = getmetatable(boat) m.__parent = m local _ = boat.Oars pcall(function() return boat + boat end)")]
+    [InlineData("assert(not pcall(getmetatable(boat).Crew[2])) assert(not pcall(getmetatable(boat).Crew[1]))")]
+    [InlineData("pcall(getmetatable(boat).__index) pcall(getmetatable(boat).__newindex, boat)")]
+    [InlineData("getmetatable(boat).Oars = __main_state local _ = boat.Oars pcall(function() boat.Oars = 1 end)")]
+    [InlineData("local p = __main_state getmetatable(boat).Oars = { p, p, p, p } assert(not pcall(function() return boat.Oars end))")]
+    [InlineData("assert(not pcall(import, ('_G.'):rep(5000) .. '_G'))")]
+    public void Misuse_of_the_bridge_is_a_script_error_at_most(string script)
+    {
+        State["boat"] = new Boat();
+        Assert.Equal("alive", Run($"{script} return 'alive'"));
+        Assert.Equal("sunk", Text("select(2, pcall(boat.Sink, boat)):match('sunk')"));
+        Assert.Equal(0, State.Top);
+    }
+
+    [Fact]
+    public void A_path_of_any_length_stays_within_the_stack()
+    {
+        string path = string.Concat(Enumerable.Repeat("_G.", 50_000)) + "far";
+        State[path] = "away";
+        Assert.Equal("away", State[path]);
+    }
+
+    [Theory]
+    [InlineData("getmetatable(newproxy(true)).__gc = finalise")]
+    [InlineData("rawset(getmetatable(newproxy(true)), '__gc', finalise)")]
+    [InlineData("debug.getmetatable(newproxy(true)).__gc = finalise")]
+    [InlineData("getmetatable(Boat()).__gc = finalise")]
+    public void A_failing_finaliser_is_logged_however_it_was_set(string setting)
+    {
+        Runtime.Log.LowestKind = LogKind.Error;
+        Run($"collectgarbage() local function finalise() error('too late') end {setting}");
+        for (int i = 0; i < 100_000 && Logged.Count == 0; i++)
+        {
+            LuaDLL.lua_newtable(State.L);
+            LuaDLL.lua_pop(State.L, 1);
+        }
+        Assert.Matches("^error in a finaliser: .*too late", Assert.Single(Logged));
+    }
+
+    [Theory]
+    [InlineData("xpcall(sink, function() failed = not pcall(sink) end)")]
+    [InlineData("debug.sethook(function() debug.sethook() failed = not pcall(sink) end, 'l')\nlocal nextLine")]
+    [InlineData("debug.getmetatable(newproxy(true)).__gc = function() failed = not pcall(sink) end collectgarbage()")]
+    public void A_host_function_also_fails_where_hooks_are_off(string script)
+    {
+        Run($"local function sink() Boat():Sink() end {script}");
+        Assert.Equal(true, State["failed"]);
+    }
+
+    [Fact]
+    public void A_host_failure_leaves_the_hook_of_the_script() => Assert.Equal("true cl 500 true", Run("""
+        local function hook() end
+        debug.sethook(hook, "cl", 500)
+        local failed = not pcall(Boat().Sink, Boat())
+        local found, mask, count = debug.gethook()
+        debug.sethook()
+        return tostring(found == hook) .. " " .. mask .. " " .. count .. " " .. tostring(failed)
+        """));
+
+    [Theory]
+    [InlineData("sink()")]
+    [InlineData("coroutine.resume(coroutine.create(sink))")]
+    public void The_report_of_a_host_failure_begins_at_the_failed_call(string call)
+    {
+        Runtime.Log.LowestKind = LogKind.Error;
+        State.doString($"local function sink() Boat():Sink() end {call}", "@voyage.lua");
+        string report = Assert.Single(Logged);
+        Assert.Contains("stack traceback:\n\t[C]: in function 'Sink'\n\tvoyage.lua:1:", report);
+        Assert.DoesNotContain("scriptHook", report);
+    }
+
+    [Theory]
+    [InlineData("coroutine.create")]
+    [InlineData("coroutine.wrap")]
+    [InlineData("coroutine.resume")]
+    [InlineData("loadstring")]
+    [InlineData("load")]
+    [InlineData("newproxy")]
+    public void A_wrong_argument_of_a_replaced_standard_function_names_the_caller(string function) => Assert.StartsWith(
+        "voyage.lua:1: bad argument #1 to ",
+        (string)State.doString($"return select(2, pcall(function() {function}({{}}) end))", "@voyage.lua")!);
 
     [Fact]
     public void Endless_calls_between_scripts_and_host_end_as_a_script_error()

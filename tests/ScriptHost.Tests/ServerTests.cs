@@ -1,3 +1,5 @@
+using Corelay.DLL.QNT;
+using Engine;
 using Sarvil;
 
 namespace ScriptHost.Tests;
@@ -17,6 +19,29 @@ public sealed class ServerTests : ScriptFixture
         for (; !completed && frames < 100; frames++) Frames(1);
         Assert.Equal([0, 2, .. Enumerable.Range(1, 19).Select(step => step * 5), 100], reports);
         Assert.InRange(frames, 1, 20);
+    }
+
+    [Fact]
+    public void Lists_types_and_adapters_are_found_by_name_and_signature()
+    {
+        Assert.NotEmpty(SarvilSvr.getBindList(typeof(Ship).Assembly, "Tolk.BindCustom"));
+        Assert.Empty(SarvilSvr.getBindList(typeof(Ship).Assembly, "Tolk.BindNothing"));
+        Assert.Equal((typeof(Steamer), null), (ObjectCache.getTypeInGlobal("Steamer"), ObjectCache.getTypeInGlobal("Submarine")));
+        ObjectCache cache = ObjectCache.get(State.L)!;
+        Assert.StartsWith("SarvilDelegates.", SarvilObject.GetMethodName(cache.getDelegateMethod(typeof(ThreadStart))!));
+        Assert.Null(cache.getDelegateMethod(typeof(Func<Ship, Cabin>)));
+    }
+
+    [Fact]
+    public void The_tracer_knows_where_the_living_objects_were_made()
+    {
+        ProfilerTracer tracer = new();
+        SceneObject sunk = new("Buoy");
+        tracer.RecordCustomAlloc(sunk, "harbour", 0);
+        tracer.RecordCustomAlloc(new SceneObject("Pier"), "harbour", 0);
+        tracer.RecordCustomFree(sunk);
+        ProfilerTracer.Allocation left = Assert.Single(tracer.Living);
+        Assert.Equal(("Pier", $"{GetType().FullName}.{nameof(The_tracer_knows_where_the_living_objects_were_made)}()"), (left.Name, left.Frames[0]));
     }
 
     [Fact]

@@ -40,6 +40,15 @@ public class Ship : Steamer
 
     public Vessel Follow(Vessel other) => other;
 
+    public int Escort(Vessel[] others) => others.Length;
+
+    [StaticExport]
+    public static int CountArguments(nint l)
+    {
+        LuaDLL.lua_pushinteger(l, LuaDLL.lua_gettop(l));
+        return SarvilObject.ok(l, 1);
+    }
+
     public Vector3 Steer(Vector3 target) => target - Position;
 
     [LuaOverride("Rename")]

@@ -23,6 +23,31 @@ public sealed class StateTests : ScriptFixture
     }
 
     [Fact]
+    public void Host_objects_are_keys_and_values_of_tables()
+    {
+        (Ship ship, Vessel tender) = (new Ship(), new Vessel());
+        State["ship"] = ship;
+        using LuaTable fleet = (LuaTable)Run("fleet = setmetatable({}, { __index = function() return 'none' end }) return fleet")!;
+        State.setObject(fleet.Ref, ship, tender);
+        Assert.Same(tender, Run("return fleet[ship]"));
+        Assert.Same(tender, State.getObject(fleet.Ref, ship));
+        Assert.Equal(("none", null), (State.getObject(fleet.Ref, tender), State.getObject(fleet.Ref, tender, rawget: true)));
+        Assert.Equal(0, State.Top);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_state_of_its_own_binds_everything(bool asRoutine)
+    {
+        using SarvilState state = new();
+        if (asRoutine) state.Proxy!.StartRoutine(state.bindAll(_ => { }, null));
+        else state.bindAll();
+        Frames(25);
+        Assert.Equal("Anna 1", state.doString("return Ship('Anna'):ToString() and Ship('Anna').Name .. ' ' .. Engine.Vector3.up.y"));
+    }
+
+    [Fact]
     public void A_failed_chunk_is_reported_once_with_its_variables_and_without_secrets()
     {
         Assert.Null(Run("""

@@ -27,6 +27,10 @@ public sealed class ValueTypeTests : ScriptFixture
     [InlineData("show(Q.Normalize(Q(0, 0, 0, 2))), show(Q.Euler(0, 90, 0) * V3.forward)", "0.00 0.00 0.00 1.00 1.00 0.00 0.00")]
     [InlineData("show(Q.Euler(10, 20, 30).eulerAngles), show(Q.Euler(V3(0, 90, 0)) * Q.Euler(0, 90, 0))", "10.00 20.00 30.00 0.00 1.00 0.00 0.00")]
     [InlineData("show(C.Lerp(C.black, C.white, 0.25)), show(C.white.linear), C.grey.grayscale", "0.25 0.25 0.25 1.00 1.00 1.00 1.00 1.00 0.5")]
+    [InlineData("V2.Distance(V2(1, 1), V2(4, 5)), V2.Dot(V2(1, 2), V2(3, 4)), show(V2.Lerp(V2.zero, V2.one, 2))", "5 11 1.00 1.00")]
+    [InlineData("show(V2.ClampMagnitude(V2(3, 4), 1)), show(V4.MoveTowards(V4.zero, V4(0, 0, 0, 4), 1))", "0.60 0.80 0.00 0.00 0.00 1.00")]
+    [InlineData("show(V4.Project(V4.one, V4(0, 2))), show(V4.Normalize(V4(0, 0, 3, 4)))", "0.00 1.00 0.00 0.00 0.00 0.00 0.60 0.80")]
+    [InlineData("show(Q.Inverse(Q.Euler(10, 20, 30)) * Q.Euler(10, 20, 30))", "0.00 0.00 0.00 1.00")]
     [InlineData("V3.one.w", "[string \"temp buffer\"]:1: Not found w")]
     [InlineData("V3.one * V3.one", "[string \"temp buffer\"]:1: unexpect type of arguments, got table,table")]
     public void Values_calculate_in_the_script(string expression, string values) => Assert.Equal(values, Text(expression));

@@ -71,7 +71,7 @@ public class LuaTable : SarvilVar, IEnumerable<LuaTable.TablePair>
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
     /// <summary>
-    /// Walks the entries. The walk has a script thread of its own as its stack, so the caller may use the main stack meanwhile.
+    /// Walks the entries. The walk has a coroutine of its own as its stack, so the caller may use the main stack meanwhile.
     /// </summary>
     public sealed class Enumerator : IEnumerator<TablePair>
     {

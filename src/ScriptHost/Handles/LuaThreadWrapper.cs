@@ -2,7 +2,7 @@ using Sarvil;
 
 namespace Tolk;
 
-/// <summary>A script function that host code runs as a script thread, from yield to yield.</summary>
+/// <summary>A script function that host code runs as a coroutine, from yield to yield.</summary>
 public class LuaThreadWrapper : SarvilVar
 {
     private const int Finished = 0;

@@ -69,5 +69,5 @@ public class SarvilVar : IDisposable
     public static bool operator !=(SarvilVar? x, SarvilVar? y) => !(x == y);
 }
 
-/// <summary>A script thread.</summary>
+/// <summary>A coroutine.</summary>
 public class LuaThread(nint l, int r) : SarvilVar(l, r);

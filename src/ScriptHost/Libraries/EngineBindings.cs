@@ -7,6 +7,9 @@ using Sarvil;
 [assembly: LuaBindList("BindEngine", 0)]
 [assembly: ExposeNamespaceToLua(typeof(EngineObject))]
 
+// The run and its frames are the host's.
+[assembly: ExposeToLua(typeof(Runtime), Except = [".ctor", nameof(Runtime.Run), nameof(Runtime.Frame), nameof(Runtime.Dispose)])]
+
 // Scripts calculate with values of their own (ValueTypes.lua). From the host they take what only the engine knows.
 [assembly: ExposeToLua(typeof(Vector2), "Engine.Vector2", ExtensionsOnly = true)]
 [assembly: ExposeToLua(typeof(Vector3), "Engine.Vector3", ExtensionsOnly = true)]

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Sarvil;
 
-/// <summary>Lets script threads wait for the engine.</summary>
+/// <summary>Lets coroutines wait for the engine.</summary>
 public class LuaCoroutine : SarvilObject
 {
     /// <summary>Runs the routines that scripts wait for.</summary>
@@ -17,7 +17,7 @@ public class LuaCoroutine : SarvilObject
         SarvilState.Of(l).doString(Encoding.UTF8.GetString(ScriptText.Bytes("Threads.lua")));
     }
 
-    /// <summary>Waits for argument 1, then calls argument 2. The script thread yields right after this call.</summary>
+    /// <summary>Waits for argument 1, then calls argument 2. The coroutine yields right after this call.</summary>
     public static int Yieldk(nint l)
     {
         bool isMainThread = LuaDLL.lua_pushthread(l);
@@ -32,7 +32,7 @@ public class LuaCoroutine : SarvilObject
     {
         long frame = Runtime.Current.Clock.FrameCount;
         yield return y;
-        // A routine that ended at once: the script thread has not yielded yet.
+        // A routine that ended at once: the coroutine has not yielded yet.
         if (y is IEnumerator && frame == Runtime.Current.Clock.FrameCount) yield return null;
         using (f) f!.call();
     }

@@ -158,7 +158,7 @@ public static class LuaTimer
         return SarvilObject.ok(l);
     }
 
-    /// <summary>Cancels every timer that the calling script thread has added.</summary>
+    /// <summary>Cancels every timer that the calling coroutine has added.</summary>
     public static int DeleteAll(nint l)
     {
         DeleteAllOf(l);
@@ -194,7 +194,7 @@ public static class LuaTimer
         public int Cycle { get; } = cycle;
         public Func<int, bool> Handler { get; } = handler;
 
-        /// <summary>The script thread that added it.</summary>
+        /// <summary>The coroutine that added it.</summary>
         public nint Creator { get; } = creator;
 
         public long Deadline { get; set; }

@@ -3,15 +3,24 @@
 local host = ...
 local byte, error, getmetatable, pcall, rawget, rawset, setmetatable, tostring, type =
   string.byte, error, getmetatable, pcall, rawget, rawset, setmetatable, tostring, type
-local getinfo, getlocal, getupvalue, traceback = debug.getinfo, debug.getlocal, debug.getupvalue, debug.traceback
+local getinfo, getlocal, getupvalue = debug.getinfo, debug.getlocal, debug.getupvalue
+
+-- For the standard functions that are replaced below: a wrong first argument is reported at the caller's line, as theirs would be.
+local function expect(fits, name, expected)
+  if not fits then error("bad argument #1 to '" .. name .. "' (" .. expected .. " expected)", 3) end
+end
 
 -- Members of host objects ---------------------------------------------------------------------------------------------------
 
 -- Metatables hold a method as a function and a property as { getter, setter }. What a type lacks, its "__parent" may have.
 
+-- Scripts can make the chain circular.
+local maxLevels = 100
+
 local function index(object, key)
   local level = getmetatable(object)
-  while level do
+  for _ = 1, maxLevels do
+    if not level then break end
     local member = rawget(level, key)
     local kind = type(member)
     if kind == "function" then return member end
@@ -27,7 +36,8 @@ end
 
 local function newindex(object, key, value)
   local level = getmetatable(object)
-  while level do
+  for _ = 1, maxLevels do
+    if not level then break end
     local member = rawget(level, key)
     if member ~= nil then
       local setter = type(member) == "table" and member[2]
@@ -42,7 +52,7 @@ end
 
 -- Error reports -------------------------------------------------------------------------------------------------------------
 
-local longest = 200
+local maxShownLength = 200
 local secrets = { "pass", "pwd", "token", "secret", "ticket", "sign", "key" }
 
 local function textOf(value)
@@ -56,21 +66,23 @@ local function shown(name, value)
     if lower:find(secrets[i], 1, true) then return "***" end
   end
   local text = textOf(value)
-  if #text > longest then text = text:sub(1, longest) .. "..." end
+  if #text > maxShownLength then text = text:sub(1, maxShownLength) .. "..." end
   return text
 end
 
--- The named variables of every level of the failed call; the machine's own have a bracket for a name, or none. Level 1 here is this
--- function and level 2 the host's message handler.
+-- The named variables of every level of the failed call; Lua's temporaries have a bracket for a name, or none. Level 1 here is this
+-- function and level 2 the host's message handler. A host function fails through two more: "error" and the hook that calls it.
 local function dumpstack()
   local lines = {}
   local function add(name, value)
     if name:find("^[^(]") then lines[#lines + 1] = "    " .. name .. "=" .. shown(name, value) end
   end
-  for level = 3, 100 do
+  local hook = getinfo(4, "S")
+  local first = hook and hook.source == "@Raise.lua" and 5 or 3
+  for level = first, 100 do
     local info = getinfo(level, "Sf")
     if not info then break end
-    lines[#lines + 1] = "- stack" .. (level - 2)
+    lines[#lines + 1] = "- stack" .. (level - first + 1)
     local i = 1
     local name, value = getlocal(level, i)
     while name do
@@ -78,11 +90,9 @@ local function dumpstack()
       i = i + 1
       name, value = getlocal(level, i)
     end
-    -- The function that passes on the failures of host functions has nothing to tell.
-    local func = info.source ~= "@Raise.lua" and info.func
     i = 1
-    while func do
-      name, value = getupvalue(func, i)
+    while info.func do
+      name, value = getupvalue(info.func, i)
       if not name then break end
       add(name, value)
       i = i + 1
@@ -95,38 +105,51 @@ end
 
 print, printerror, warn = host.print, host.printerror, host.warn
 
--- A script thread that fails has nobody else to report it.
+-- A coroutine that fails has nobody else to report it.
 local resume = coroutine.resume
 local function reported(thread, ok, ...)
-  if ok == false then host.logError(traceback(thread, textOf((...)))) end
+  if ok == false then host.logError(host.traceback(textOf((...)), 0, thread)) end
   return ok, ...
 end
-function coroutine.resume(thread, ...) return reported(thread, resume(thread, ...)) end
+function coroutine.resume(thread, ...)
+  expect(type(thread) == "thread", "resume", "coroutine")
+  return reported(thread, resume(thread, ...))
+end
 
--- The machine starts threads with script functions only. To scripts, host functions are no different.
+-- Lua starts threads with script functions only. To scripts, host functions are no different.
 local create, wrap = coroutine.create, coroutine.wrap
 local function startable(f)
-  if type(f) ~= "function" or getinfo(f, "S").what ~= "C" then return f end
+  if getinfo(f, "S").what ~= "C" then return f end
   return function(...) return f(...) end
 end
-function coroutine.create(f) return create(startable(f)) end
-function coroutine.wrap(f) return wrap(startable(f)) end
+
+function coroutine.create(f)
+  expect(type(f) == "function", "create", "Lua function")
+  return create(startable(f))
+end
+
+function coroutine.wrap(f)
+  expect(type(f) == "function", "wrap", "Lua function")
+  return wrap(startable(f))
+end
 
 -- Loading code --------------------------------------------------------------------------------------------------------------
 
--- The machine runs compiled chunks unchecked, so every function that loads code refuses them, unless the deployment allows it.
+-- Lua runs compiled chunks unchecked, so every function that loads code refuses them, unless the deployment allows it.
 local compiled = 27
 local function refused(text) return byte(text) == compiled and not host.allowsCompiled() end
 local refusal = "compiled scripts are not allowed"
 
 local loadstring = loadstring
 function _G.loadstring(text, name)
-  if type(text) == "string" and refused(text) then return nil, refusal end
+  expect(type(text) == "string" or type(text) == "number", "loadstring", "string")
+  if refused(text) then return nil, refusal end
   return loadstring(text, name)
 end
 
 local load = load
 function _G.load(reader, name)
+  expect(type(reader) == "function", "load", "function")
   local started, stopped = false, false
   local chunk, message = load(function()
     local piece = not stopped and reader() or nil
@@ -139,7 +162,7 @@ function _G.load(reader, name)
   return chunk, message
 end
 
--- The standard file loader, with the same check. It is the second of the machine's loaders.
+-- The standard file loader, with the same check. It is the second of Lua's loaders.
 local open = io.open
 package.loaders[2] = function(name)
   local tried = {}
@@ -173,42 +196,36 @@ function dofile(name) return host.loadfile(name)() end
 
 function os.exit() host.quit() end
 
--- The collector runs finalisers at any moment, also inside a host call, where an error would end the process. So a proxy's
--- metatable is reached through a view that puts every finaliser into a protected call.
+-- The collector runs finalisers at any moment, and Lua raises their errors in whichever script is running then. So scripts get a view
+-- of a proxy's metatable, which keeps their finaliser, and the real one calls it protected, in a coroutine of its own.
 local newproxy = newproxy
-local function report(message) host.logError("error in a finaliser: " .. tostring(message)) end
 
--- Host functions fail through a hook. The machine calls none while a finaliser runs, except in another thread.
 local function finalise(finaliser, object)
   local ok, message = resume(create(function() finaliser(object) end))
-  if not ok then error(message, 0) end
+  if not ok then host.logError("error in a finaliser: " .. textOf(message)) end
 end
 
 function _G.newproxy(model)
-  local proxy = newproxy(model)
-  local metatable = model == true and getmetatable(proxy)
-  if metatable then
-    metatable.__metatable = setmetatable({}, {
-      __index = metatable,
-      __newindex = function(_, event, value)
-        if event == "__gc" and value ~= nil then
-          local finaliser = value
-          value = function(object)
-            local ok, message = pcall(finalise, finaliser, object)
-            if not ok then pcall(report, message) end
-          end
-        end
-        rawset(metatable, event, value)
-      end,
-    })
+  local made, proxy = pcall(newproxy, model)
+  expect(made, "newproxy", "boolean or proxy")
+  if model ~= true then return proxy end
+
+  local metatable, view = getmetatable(proxy), {}
+  function metatable.__gc(object)
+    local finaliser = rawget(view, "__gc")
+    if finaliser then pcall(finalise, finaliser, object) end
   end
+  metatable.__metatable = setmetatable(view, {
+    __index = function(_, event) if event ~= "__gc" then return metatable[event] end end,
+    __newindex = function(_, event, value) rawset(event == "__gc" and view or metatable, event, value) end,
+  })
   return proxy
 end
 
--- A window may have taken on the player's language. Numbers are written with a point all the same.
+-- Opening a window may have set the player's locale. Numbers keep their decimal point.
 os.setlocale("C", "numeric")
 
--- A machine that compiles while it runs gets small code areas, and proves at once that it can have them.
+-- A JIT compiler gets small code areas; the empty loop makes it reserve them now.
 if jit then
   require("jit.opt").start("sizemcode=256", "maxmcode=256")
   for _ = 1, 1000 do end

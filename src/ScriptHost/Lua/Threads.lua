@@ -1,4 +1,4 @@
--- Lets a script thread wait for a frame, for something the engine does, or for another script thread.
+-- Lets a coroutine wait for a frame, for something the engine does, or for another coroutine.
 
 local wait = Engine.Yieldk
 local create, resume, running, status, yield =
@@ -6,7 +6,7 @@ local create, resume, running, status, yield =
 
 sCoroutine = sCoroutine or {}
 
--- Starts a script thread at once, up to its first yield.
+-- Starts a coroutine at once, up to its first yield.
 function sCoroutine.create(x)
   local thread = create(x)
   resume(thread)

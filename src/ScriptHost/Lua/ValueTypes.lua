@@ -241,7 +241,7 @@ function Vector3.OrthoNormalize(u, v, w)
   Vector3.Normalized(w)
 end
 
--- Draws near to the target like a damped spring and never beyond it. The velocity is the caller's to keep between the calls.
+-- Approaches the target like a damped spring, without overshooting. The caller keeps the velocity between calls.
 function Vector3.SmoothDamp(current, target, velocity, smoothTime, maxSpeed, deltaTime)
   maxSpeed = maxSpeed or infinity
   deltaTime = deltaTime or engine.Runtime.Current.Clock.DeltaTime
@@ -368,6 +368,18 @@ function Vector2.Normalize(v)
   return v
 end
 
+function Vector2.SqrMagnitude(v) return v.sqrMagnitude end
+function Vector2.Dot(a, b) return a[1] * b[1] + a[2] * b[2] end
+function Vector2.Distance(a, b) return Vector2.Magnitude(a - b) end
+function Vector2.Min(a, b) return new2(min(a[1], b[1]), min(a[2], b[2])) end
+function Vector2.Max(a, b) return new2(max(a[1], b[1]), max(a[2], b[2])) end
+function Vector2.Scale(a, b) return new2(a[1] * b[1], a[2] * b[2]) end
+function Vector2.Reflect(direction, normal) return direction - normal * (2 * Vector2.Dot(normal, direction)) end
+function Vector2.ClampMagnitude(v, length) return v * (v.magnitude > length and length / v.magnitude or 1) end
+
+-- t is clamped to 0..1.
+function Vector2.Lerp(a, b, t) return a + (b - a) * clamp(t) end
+
 publish("Vector2", Vector2, vector2)
 
 -- Vector4 ---------------------------------------------------------------------------------------------------------------------
@@ -401,6 +413,27 @@ vector4.ToString = vector4.__tostring
 
 function vector4:Set(x, y, z, w) self[1], self[2], self[3], self[4] = x, y, z, w end
 
+function Vector4.Magnitude(v) return v.magnitude end
+function Vector4.SqrMagnitude(v) return v.sqrMagnitude end
+function Vector4.Dot(a, b) return a[1] * b[1] + a[2] * b[2] + a[3] * b[3] + a[4] * b[4] end
+function Vector4.Distance(a, b) return (a - b).magnitude end
+function Vector4.Min(a, b) return new4(min(a[1], b[1]), min(a[2], b[2]), min(a[3], b[3]), min(a[4], b[4])) end
+function Vector4.Max(a, b) return new4(max(a[1], b[1]), max(a[2], b[2]), max(a[3], b[3]), max(a[4], b[4])) end
+function Vector4.Scale(a, b) return new4(a[1] * b[1], a[2] * b[2], a[3] * b[3], a[4] * b[4]) end
+function Vector4.Project(v, onto) return onto * (onto.sqrMagnitude < epsilon and 0 or Vector4.Dot(v, onto) / onto.sqrMagnitude) end
+
+-- A copy of length 1; a vector almost without length gives zero.
+function Vector4.Normalize(v) return v.magnitude > epsilon and v.normalized or new4(0, 0, 0, 0) end
+
+-- t is clamped to 0..1.
+function Vector4.Lerp(a, b, t) return a + (b - a) * clamp(t) end
+
+function Vector4.MoveTowards(a, b, distance)
+  local length = Vector4.Distance(a, b)
+  if length > distance and length ~= 0 then return a + (b - a) * (distance / length) end
+  return b * 1
+end
+
 publish("Vector4", Vector4, vector4)
 
 -- Quaternion ------------------------------------------------------------------------------------------------------------------
@@ -426,7 +459,7 @@ local function rotate(q, v)
   return new3(vx + w * tx + y * tz - z * ty, vy + w * ty + z * tx - x * tz, vz + w * tz + x * ty - y * tx)
 end
 
--- Turns a vector, or joins two rotations; into "result" when one is given.
+-- Rotates a vector, or combines two rotations; into "result" when one is given.
 function quaternion.__mul(a, b, result)
   if b.__typename == "Vector3" then return rotate(a, b) end
   result = result or newQ(0, 0, 0, 0)
@@ -459,6 +492,7 @@ function quaternion:SetLookRotation(view, up) host.SetLookRotation(self, view, u
 
 function Quaternion.Clone(q) return newQ(q[1], q[2], q[3], q[4]) end
 function Quaternion.Dot(a, b) return a[1] * b[1] + a[2] * b[2] + a[3] * b[3] + a[4] * b[4] end
+function Quaternion.Inverse(q) return newQ(-q[1], -q[2], -q[3], q[4]) / Quaternion.Dot(q, q) end
 function Quaternion.Mul(a, b) quaternion.__mul(a, b, a) end
 
 -- Degrees, one by one or as a vector.

@@ -7,6 +7,8 @@
 //
 // Every public method, property, field and event that the class itself declares is bound; what a script can't call (generic
 // methods, pointers) is a build error that names the member until it carries [NotForScripts].
+// Scripts may pass nil only where the declaration allows null ("LuaFunction? done"). The one exception is a text argument of a marked
+// class, which is null when the script gives no text.
 // Types of other libraries are listed with the assembly attributes at the end of this file.
 namespace Sarvil;
 
@@ -20,6 +22,10 @@ public sealed class CustomLuaClassAttribute(string? luaName = null) : Attribute
 /// <summary>Keeps a public member away from scripts.</summary>
 [AttributeUsage(AttributeTargets.All, Inherited = false)]
 public sealed class NotForScriptsAttribute : Attribute;
+
+/// <summary>Puts a raw script function, which answers a success flag first, into its class's type table. Unmarked ones are left out.</summary>
+[AttributeUsage(AttributeTargets.Method, Inherited = false)]
+public sealed class StaticExportAttribute : Attribute;
 
 /// <summary>Gives a member the name that scripts call it by.</summary>
 [AttributeUsage(AttributeTargets.Method | AttributeTargets.Property | AttributeTargets.Field | AttributeTargets.Event, Inherited = false)]
@@ -55,7 +61,7 @@ public sealed class ExposeToLuaAttribute(Type type, string? luaName = null) : At
 
 /// <summary>
 /// Shows the public types of another library's namespace to scripts: that of <paramref name="anyTypeOfIt"/>. Members that scripts
-/// can't call are left out without a word, because the library doesn't know about scripts.
+/// can't call are left out silently, because the library doesn't know about scripts.
 /// </summary>
 [AttributeUsage(AttributeTargets.Assembly, AllowMultiple = true)]
 public sealed class ExposeNamespaceToLuaAttribute(Type anyTypeOfIt) : Attribute

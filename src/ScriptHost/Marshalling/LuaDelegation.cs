@@ -1,12 +1,20 @@
+using System.Reflection;
+
 namespace Sarvil;
 
-/// <summary>The adapters that make host delegates of script functions, one for each delegate type that exposed members take.</summary>
+/// <summary>
+/// The adapters that make host delegates of script functions: static methods that take the function's handle and then the delegate's
+/// arguments. The generator writes a class of them for each assembly, one for each signature that exposed members take.
+/// </summary>
 public static class LuaDelegation
 {
-    private static readonly Dictionary<Type, Func<LuaFunction, Delegate>> s_adapters = [];
+    private static readonly List<Type> s_collections = [];
 
-    public static void Add<T>(Func<LuaFunction, T> adapter) where T : Delegate => s_adapters[typeof(T)] = adapter;
+    internal static IEnumerable<MethodInfo> Adapters =>
+        s_collections.SelectMany(collection => collection.GetMethods(BindingFlags.Static | BindingFlags.NonPublic | BindingFlags.DeclaredOnly));
 
-    /// <summary>A delegate that calls the function; null when no exposed member takes this type.</summary>
-    internal static Delegate? Make(LuaFunction function, Type type) => s_adapters.GetValueOrDefault(type)?.Invoke(function);
+    public static void Add(Type collection)
+    {
+        if (!s_collections.Contains(collection)) s_collections.Add(collection);
+    }
 }

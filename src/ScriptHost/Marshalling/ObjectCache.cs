@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using System.Reflection;
 using System.Runtime.CompilerServices;
 
 namespace Sarvil;
@@ -21,6 +22,7 @@ public sealed class ObjectCache
     private readonly FreeList _objects = new();
     private readonly Dictionary<object, int> _ids = new(ReferenceEqualityComparer.Instance);
     private readonly Dictionary<Type, int> _metatables = [];
+    private readonly Dictionary<Type, MethodInfo> _adapters = [];
     private readonly int _userdataCache;
 
     private ObjectCache(nint l)
@@ -42,7 +44,7 @@ public sealed class ObjectCache
 
     // One cache for each state
 
-    /// <summary>The cache of a state or of one of its script threads; null for a state that the bridge didn't make.</summary>
+    /// <summary>The cache of a state or of one of its coroutines; null for a state that the bridge didn't make.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static ObjectCache? get(nint l) => l == s_lastState ? s_lastCache : Find(l);
 
@@ -188,6 +190,34 @@ public sealed class ObjectCache
         s_qualifiedNames.Add(type, name);
         return name;
     }
+
+    /// <summary>A type by its qualified or full name, or else the first public type with this short name.</summary>
+    public static Type? getTypeInGlobal(string name) => SarvilObject.FindType(name)
+        ?? AppDomain.CurrentDomain.GetAssemblies().SelectMany(PublicTypes).FirstOrDefault(type => type.Name == name);
+
+    private static Type[] PublicTypes(Assembly assembly)
+    {
+        try { return assembly.GetExportedTypes(); }
+        catch (Exception failure) when (failure is NotSupportedException or IOException or TypeLoadException) { return []; }
+    }
+
+    // Delegates
+
+    /// <summary>The adapter that makes a script function a delegate of this type; null when no exposed member takes its signature.</summary>
+    public MethodInfo? getDelegateMethod(Type delegateType)
+    {
+        if (_adapters.TryGetValue(delegateType, out MethodInfo? adapter)) return adapter;
+        adapter = LuaDelegation.Adapters.FirstOrDefault(method => isMethodCompatibleWithDelegate(method, delegateType));
+        if (adapter != null) _adapters.Add(delegateType, adapter);
+        return adapter;
+    }
+
+    /// <summary>Whether the adapter has the delegate's signature, after its own first parameter, the function's handle.</summary>
+    public static bool isMethodCompatibleWithDelegate(MethodInfo adapter, Type delegateType) =>
+        delegateType.GetMethod("Invoke") is { } invoke && invoke.ReturnType == adapter.ReturnType
+        && ParameterTypes(invoke).SequenceEqual(ParameterTypes(adapter).Skip(1));
+
+    private static IEnumerable<Type> ParameterTypes(MethodInfo method) => method.GetParameters().Select(parameter => parameter.ParameterType);
 
     /// <summary>
     /// Objects by number. Numbers start at 1 and are never used twice, so a late finaliser can't meet a newer object. They are kept in

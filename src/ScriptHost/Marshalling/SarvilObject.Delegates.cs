@@ -77,6 +77,6 @@ public partial class SarvilObject
         }
     }
 
-    /// <summary>A delegate of type <paramref name="t"/> that calls the function; null when no exposed member takes that type.</summary>
-    public static Delegate? delegateCast(LuaFunction f, Type t) => LuaDelegation.Make(f, t);
+    /// <summary>A delegate of type <paramref name="t"/> that calls the function; null when no exposed member takes its signature.</summary>
+    public static Delegate? delegateCast(LuaFunction f, Type t) => ObjectCache.Of(f.L).getDelegateMethod(t)?.CreateDelegate(t, f);
 }

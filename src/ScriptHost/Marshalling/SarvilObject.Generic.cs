@@ -14,6 +14,16 @@ public partial class SarvilObject
     /// <summary>Whether the argument is there and isn't nil. A missing one takes the parameter's default value.</summary>
     protected static bool IsGiven(nint l, int p) => LuaDLL.lua_type(l, p) > LuaTypes.LUA_TNIL;
 
+    /// <summary>The failure for an argument that was read as null, where the member's declaration allows none.</summary>
+    protected static LuaException NullRefused(nint l, int p, string member, string expected) =>
+        new($"{member} expect {expected}, got {LuaDLL.luaL_typename(l, p)}");
+
+    protected static void RefuseNullElements<T>(T[]? array, string member) where T : class
+    {
+        int hole = array == null ? -1 : Array.IndexOf(array, null);
+        if (hole >= 0) throw new LuaException($"{member} expect {typeof(T).Name} at index {hole + 1}, got nil");
+    }
+
     /// <summary>Whether the arguments fit the types. Arguments that were left out fit.</summary>
     protected static bool Fits(nint l, int first, params ReadOnlySpan<Type> types)
     {

@@ -49,7 +49,7 @@ public partial class SarvilObject
     /// <summary>Replaces the metatable on the stack top by the first operator method along its parents.</summary>
     private static void getOpFunction(nint l, string method, string name)
     {
-        while (LuaDLL.lua_istable(l, -1))
+        for (int length = 0; LuaDLL.lua_istable(l, -1) && length < LuaDLL.MaxChainLength; length++)
         {
             LuaDLL.lua_pushstring(l, method);
             LuaDLL.lua_rawget(l, -2);

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Reflection;
 
 namespace Sarvil;
 
@@ -14,6 +15,7 @@ public partial class SarvilObject
     protected const string DelgateTable = SarvilState.DelgateTable;
 
     private static readonly CultureInfo s_invariant = CultureInfo.InvariantCulture;
+    private static readonly Dictionary<MethodBase, string> methodDict = [];
 
     public static int ok(nint l)
     {
@@ -50,6 +52,13 @@ public partial class SarvilObject
     public static void assert(bool condition, string message)
     {
         if (!condition) throw new LuaException(message);
+    }
+
+    /// <summary>"Type.Method", for messages.</summary>
+    public static string GetMethodName(MethodBase method)
+    {
+        if (!methodDict.TryGetValue(method, out string? name)) methodDict.Add(method, name = $"{method.DeclaringType?.Name}.{method.Name}");
+        return name;
     }
 
     /// <summary>Pushes the state's message handler and answers its position; 0 off the main thread.</summary>

@@ -148,41 +148,17 @@ public partial class SarvilObject
     protected static unsafe void AddProperty(nint l, string name, delegate*<nint, int> get, delegate*<nint, int> set, bool instance)
     {
         LuaDLL.lua_pushstring(l, name);
-        LuaDLL.lua_createtable(l, 4, 0);
-        AddHalf(l, MemberLookup.Getter, MemberLookup.GetterAddress, get);
-        AddHalf(l, MemberLookup.Setter, MemberLookup.SetterAddress, set);
+        LuaDLL.lua_createtable(l, 2, 0);
+        AddAccessor(l, MemberLookup.Getter, get);
+        AddAccessor(l, MemberLookup.Setter, set);
         LuaDLL.lua_rawset(l, TableFor(instance) - 2);
     }
 
-    private static unsafe void AddHalf(nint l, int place, int addressPlace, delegate*<nint, int> access)
+    private static unsafe void AddAccessor(nint l, int half, delegate*<nint, int> accessor)
     {
-        if (access == null) return;
-        LuaDLL.lua_pushlightuserdata(l, (nint)access);
-        LuaNative.lua_pushcclosure(l, place == MemberLookup.Getter ? &Get : &Set, 1);
-        LuaDLL.lua_rawseti(l, -2, place);
-        LuaDLL.lua_pushlightuserdata(l, (nint)access);
-        LuaDLL.lua_rawseti(l, -2, addressPlace);
-    }
-
-    // Getters and setters as script functions, for scripts that take them out of the type's tables.
-
-    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static int Get(nint l) => Access(l);
-
-    /// <summary>Setters expect the value where "__newindex" has it, after the object and the member's name.</summary>
-    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static int Set(nint l)
-    {
-        LuaNative.lua_pushnil(l);
-        LuaNative.lua_insert(l, 2);
-        return Access(l);
-    }
-
-    private static unsafe int Access(nint l)
-    {
-        if (!LuaDLL.HasRoom(l)) return TooDeep(l);
-        try { return ((delegate*<nint, int>)LuaNative.lua_touserdata(l, LuaDLL.lua_upvalueindex(1)))(l); }
-        catch (Exception failure) { return Fail(l, failure); }
+        if (accessor == null) return;
+        MemberLookup.PushAccessor(l, half, accessor);
+        LuaDLL.lua_rawseti(l, -2, half);
     }
 
     /// <summary>Ends a generated function with a script error: return what this returns.</summary>
@@ -247,7 +223,7 @@ public partial class SarvilObject
         LuaDLL.lua_pushstring(l, self.Name);
         LuaDLL.lua_setfield(l, -2, "__typename");
         SetLookup(l);
-        // Each type gets functions of its own: the machine compares two objects by "__eq" only when both have the same one.
+        // Each type gets functions of its own: Lua compares two objects by "__eq" only when both have the same one.
         foreach ((string name, LuaCSFunction function) in s_operators)
         {
             SarvilState.pushcsfunction(l, function);
@@ -320,7 +296,7 @@ public partial class SarvilObject
         }
         catch (Exception failure)
         {
-            HostFunctions.Log(failure);
+            HostFunctions.Log(HostFunctions.TextOf(failure));
         }
         return 0;
     }

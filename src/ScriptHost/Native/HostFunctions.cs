@@ -11,7 +11,7 @@ namespace Sarvil;
 /// </summary>
 internal static unsafe class HostFunctions
 {
-    private const int MostUpvalues = 3;
+    private const int MaxUpvalues = 3;
 
     private static readonly Dictionary<LuaCSFunction, Entry> s_entries = new(new ByMethod());
     private static LuaCSFunction[] s_functions = new LuaCSFunction[256];
@@ -26,8 +26,8 @@ internal static unsafe class HostFunctions
             0 => known.IsMessageHandler ? &Handle : &Call0,
             1 => &Call1,
             2 => &Call2,
-            MostUpvalues => &Call3,
-            _ => throw new ArgumentOutOfRangeException(nameof(upvalueCount), upvalueCount, $"A host function has at most {MostUpvalues} upvalues."),
+            MaxUpvalues => &Call3,
+            _ => throw new ArgumentOutOfRangeException(nameof(upvalueCount), upvalueCount, $"A host function has at most {MaxUpvalues} upvalues."),
         };
         LuaNative.lua_pushcclosure(l, entry, upvalueCount + 1);
     }
@@ -88,15 +88,15 @@ internal static unsafe class HostFunctions
         }
         catch (Exception failure)
         {
-            Log(failure);
+            Log(TextOf(failure));
             return 0;
         }
     }
 
     /// <summary>For failures where nobody is left to catch anything.</summary>
-    internal static void Log(Exception failure)
+    internal static void Log(string failure)
     {
-        try { Logger.LogError(TextOf(failure)); }
+        try { Logger.LogError(failure); }
         catch (Exception) { /* The log itself is broken. */ }
     }
 

@@ -3,17 +3,17 @@ using System.Runtime.CompilerServices;
 namespace Sarvil;
 
 /// <summary>
-/// How deep scripts and host functions may call each other. The machine ends the nesting after 200 levels by raising an error. Inside
-/// a host function it could raise that error from any entry that allocates, because the collector calls finalisers and a finaliser
-/// needs a level too. So a host function asks <see cref="HasRoom"/> before anything else and leaves the last levels alone.
+/// How deep scripts and host functions may call each other. Lua ends the nesting of native calls after 200 levels by raising an error.
+/// A host function needs a few levels for its protected calls and for reporting its failure, so it asks <see cref="HasRoom"/> before
+/// anything else and leaves the last ones alone.
 /// </summary>
 public static unsafe partial class LuaDLL
 {
-    // 200 levels take more stack than this, whatever they are made of. Below it there is nothing to look into.
-    private const long StackOfFewLevels = 16 * 1024;
+    // 200 levels take more stack than this, whatever they are made of. Below it no check is needed.
+    private const long ShallowStackBytes = 16 * 1024;
 
-    // Every script thread counts its levels anew, so the levels alone don't keep the process's own stack from running out.
-    private const long MostStack = 768 * 1024;
+    // Every coroutine counts its levels anew, so the levels alone don't keep the process's own stack from running out.
+    private const long MaxStackBytes = 768 * 1024;
 
     private const int RunError = 2;
 
@@ -34,9 +34,9 @@ public static unsafe partial class LuaDLL
 
     /// <summary>False when a host function must answer <see cref="ScriptError.RaiseTooDeep"/> and do nothing else.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static bool HasRoom(nint l) => StackUsed < StackOfFewLevels || FindsRoom(l);
+    public static bool HasRoom(nint l) => StackUsed < ShallowStackBytes || FindsRoom(l);
 
-    /// <summary>Lets the machine try a few more levels.</summary>
+    /// <summary>Tries a few more levels in a protected call.</summary>
     private static bool FindsRoom(nint l)
     {
         lua_getref(l, Reserved.Room);
@@ -54,7 +54,7 @@ public static unsafe partial class LuaDLL
         return status;
     }
 
-    /// <summary>Starts or continues a script thread: 0 when it ended, 1 when it yielded, else an error code.</summary>
+    /// <summary>Starts or continues a coroutine: 0 when it ended, 1 when it yielded, else an error code.</summary>
     public static int lua_resume(nint l, int argumentCount)
     {
         if (!Enter(l, argumentCount)) return RunError;
@@ -70,7 +70,7 @@ public static unsafe partial class LuaDLL
             byte here;
             s_stackStart = (nint)(&here);
         }
-        else if (StackUsed > MostStack)
+        else if (StackUsed > MaxStackBytes)
         {
             lua_pop(l, valuesOnTop);
             lua_getref(l, Reserved.TooDeep);

@@ -15,6 +15,9 @@ public static unsafe partial class LuaDLL
 
     private const long ObjectMark = 0x6C697672_61537721;
 
+    /// <summary>How far "__base" and "__parent" are followed. Scripts can make these chains circular.</summary>
+    internal const int MaxChainLength = 100;
+
     /// <summary>There are no native extension modules here.</summary>
     public static void luaS_openextlibs(nint l) { }
 
@@ -123,13 +126,14 @@ public static unsafe partial class LuaDLL
     {
         if (lua_type(l, index) != LuaTypes.LUA_TTABLE) return false;
         LuaNative.lua_pushvalue(l, index);
+        int length = 0;
         do
         {
             lua_pushstring(l, "__base");
             LuaNative.lua_rawget(l, -2);
             LuaNative.lua_remove(l, -2);
         }
-        while (lua_type(l, -1) == LuaTypes.LUA_TTABLE);
+        while (lua_istable(l, -1) && ++length < MaxChainLength);
         if (lua_type(l, -1) == LuaTypes.LUA_TUSERDATA) return true;
         lua_pop(l, 1);
         return false;
@@ -138,6 +142,7 @@ public static unsafe partial class LuaDLL
     private static bool DerivesFrom(nint l, string typeName)
     {
         if (LuaNative.lua_getmetatable(l, -1) == 0) return false;
+        int length = 0;
         do
         {
             lua_pushstring(l, "__typename");
@@ -148,7 +153,7 @@ public static unsafe partial class LuaDLL
             LuaNative.lua_rawget(l, -2);
             LuaNative.lua_remove(l, -2);
         }
-        while (lua_type(l, -1) == LuaTypes.LUA_TTABLE);
+        while (lua_istable(l, -1) && ++length < MaxChainLength);
         return false;
     }
 

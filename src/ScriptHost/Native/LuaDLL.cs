@@ -6,7 +6,7 @@ using System.Text;
 namespace Sarvil;
 
 /// <summary>
-/// The host's one door to the Lua 5.1 machine. The operations carry the machine's own names. Whatever could raise a script error
+/// The host's only access to the Lua 5.1 VM, under the names of its C API. Whatever could raise a script error
 /// runs protected and reaches the caller as a <see cref="LuaException"/>, so none of these jumps over managed code.
 /// </summary>
 public static unsafe partial class LuaDLL
@@ -14,13 +14,13 @@ public static unsafe partial class LuaDLL
     public const int LUA_MULTRET = -1;
     private const int SyntaxError = 3;
     private const byte CompiledChunkMark = 0x1B;
-    private const int LongestRecentText = 64;
+    private const int MaxCachedTextLength = 64;
 
-    /// <summary>Texts that were read lately, by where the machine keeps their bytes.</summary>
+    /// <summary>Texts that were read lately, by where Lua keeps their bytes.</summary>
     private static readonly string?[] s_recentTexts = new string?[1024];
 
     /// <summary>
-    /// Whether compiled chunks may be loaded. The machine runs them unchecked and a damaged one can end the process,
+    /// Whether compiled chunks may be loaded. Lua runs them unchecked and a damaged one can end the process,
     /// so only a deployment that trusts its packages switches this on.
     /// </summary>
     public static bool AllowCompiledChunks { get; set; }
@@ -46,7 +46,7 @@ public static unsafe partial class LuaDLL
     public static void luaL_openlibs(nint l)
     {
         LuaNative.luaL_openlibs(l);
-        TableMemory.TryOut(l);
+        TableMemory.CheckLayout(l);
         byte[] access = ScriptText.Bytes("Access.lua");
         if (luaL_loadbuffer(l, access, access.Length, "@Access.lua") != 0) throw Raised(l);
         Run(l, 0, Reserved.AccessCount);
@@ -55,10 +55,34 @@ public static unsafe partial class LuaDLL
     }
 
     public static void lua_close(nint l) => LuaNative.lua_close(l);
-    public static int lua_gc(nint l, LuaGCOptions what, int data) => LuaNative.lua_gc(l, (int)what, data);
     public static nint lua_newthread(nint l) => LuaNative.lua_newthread(l);
 
-    /// <summary>Pushes the running script thread; true when it is the state's main thread.</summary>
+    /// <summary>Steers the collector. Collections run protected: a finaliser that fails is logged.</summary>
+    public static int lua_gc(nint l, LuaGCOptions what, int data)
+    {
+        if (what is not (LuaGCOptions.LUA_GCCOLLECT or LuaGCOptions.LUA_GCSTEP)) return LuaNative.lua_gc(l, (int)what, data);
+        lua_getref(l, Reserved.Collect);
+        if (what == LuaGCOptions.LUA_GCSTEP) lua_pushinteger(l, data);
+        else lua_pushnil(l);
+        if (lua_pcall(l, 1, 1, 0) != 0)
+        {
+            ReportFinaliser(l);
+            return 0;
+        }
+        bool endedCycle = lua_toboolean(l, -1);
+        lua_pop(l, 1);
+        return endedCycle ? 1 : 0;
+    }
+
+    /// <summary>Pops and logs the error that ended a step of the collector. A full call stack is the running script's to report.</summary>
+    internal static void ReportFinaliser(nint l)
+    {
+        string message = lua_type(l, -1) == LuaTypes.LUA_TSTRING ? lua_tostring(l, -1) : luaL_typename(l, -1);
+        lua_pop(l, 1);
+        if (!message.EndsWith("stack overflow", StringComparison.Ordinal)) HostFunctions.Log($"error in a finaliser: {message}");
+    }
+
+    /// <summary>Pushes the running coroutine; true when it is the state's main thread.</summary>
     public static bool lua_pushthread(nint l) => LuaNative.lua_pushthread(l) != 0;
 
     public static int lua_status(nint l) => LuaNative.lua_status(l);
@@ -126,7 +150,7 @@ public static unsafe partial class LuaDLL
         ref string? recent = ref s_recentTexts[(int)((nuint)Unsafe.AsPointer(ref MemoryMarshal.GetReference(bytes)) >> 4) & (s_recentTexts.Length - 1)];
         if (recent != null && Ascii.Equals(bytes, recent)) return recent;
         string text = Decode(bytes);
-        if (text.Length <= LongestRecentText) recent = text;
+        if (text.Length <= MaxCachedTextLength) recent = text;
         return text;
     }
 
@@ -141,8 +165,8 @@ public static unsafe partial class LuaDLL
         TryGetBytes(l, index, out ReadOnlySpan<byte> bytes) ? bytes.ToArray() : null;
 
     /// <summary>
-    /// The bytes of a string, where the machine keeps them: valid while the string is on the stack. A number is read from a copy,
-    /// because the machine would turn the value on the stack into a string and a table walk in progress would lose its key.
+    /// The bytes of a string, where Lua keeps them: valid while the string is on the stack. A number is read from a copy,
+    /// because Lua would turn the value on the stack into a string and a table walk in progress would lose its key.
     /// </summary>
     public static bool TryGetBytes(nint l, int index, out ReadOnlySpan<byte> bytes)
     {
@@ -204,8 +228,8 @@ public static unsafe partial class LuaDLL
     public static void lua_pushstring(nint l, ReadOnlySpan<char> text)
     {
         const int onStack = 768;
-        int most = text.Length * 3;
-        byte[]? rented = most > onStack ? ArrayPool<byte>.Shared.Rent(most) : null;
+        int maxBytes = text.Length * 3;
+        byte[]? rented = maxBytes > onStack ? ArrayPool<byte>.Shared.Rent(maxBytes) : null;
         Span<byte> buffer = rented ?? stackalloc byte[onStack];
         lua_pushlstring(l, buffer[..Encoding.UTF8.GetBytes(text, buffer)]);
         if (rented != null) ArrayPool<byte>.Shared.Return(rented);
@@ -394,13 +418,13 @@ public static unsafe partial class LuaDLL
     }
 
     /// <summary>
-    /// The machine's last word before it ends the process. Every call that can raise runs protected, so only an exhausted memory gets here.
+    /// Lua calls this just before it ends the process. Every call that can raise runs protected, so only an exhausted memory gets here.
     /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int Panic(nint l)
     {
         try { Logger.LogError($"unprotected error in call to Lua API ({lua_tostring(l, -1)})"); }
-        catch (Exception) { /* Nothing is left to tell it to. */ }
+        catch (Exception) { /* The log itself is broken. */ }
         return 0;
     }
 

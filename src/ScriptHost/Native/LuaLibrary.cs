@@ -1,6 +1,6 @@
 namespace Sarvil;
 
-/// <summary>The native library of the script machine.</summary>
+/// <summary>The native library of Lua.</summary>
 public static class LuaLibrary
 {
     /// <summary>Loads it now, so that a program can say what is missing before it opens a window.</summary>

@@ -6,7 +6,7 @@ namespace Sarvil;
 
 /// <summary>
 /// The entries of the Lua 5.1 library that this system calls. Left out on purpose is every entry that can raise a script error
-/// towards its caller: the machine raises by jumping over the frames in between, and a jump over managed frames ends the process.
+/// towards its caller: Lua raises by jumping over the frames in between, and a jump over managed frames ends the process.
 /// <see cref="LuaDLL"/> builds those operations safely from the ones below.
 /// </summary>
 internal static unsafe partial class LuaNative
@@ -42,7 +42,6 @@ internal static unsafe partial class LuaNative
     [DllImport(Library)] internal static extern void lua_close(nint l);
     [DllImport(Library)] internal static extern nint lua_atpanic(nint l, delegate* unmanaged[Cdecl]<nint, int> panic);
     [DllImport(Library)] internal static extern int lua_gc(nint l, int what, int data);
-    [DllImport(Library)] internal static extern nint lua_newthread(nint l);
     [DllImport(Library)] internal static extern int lua_pushthread(nint l);
     [DllImport(Library)] internal static extern int lua_status(nint l);
     [DllImport(Library)] internal static extern int lua_resume(nint l, int argumentCount);
@@ -64,9 +63,8 @@ internal static unsafe partial class LuaNative
     [DllImport(Library), SuppressGCTransition] internal static extern int lua_toboolean(nint l, int index);
     [DllImport(Library), SuppressGCTransition] internal static extern double lua_tonumber(nint l, int index);
     [DllImport(Library), SuppressGCTransition] internal static extern nint lua_tointeger(nint l, int index);
-    [DllImport(Library)] internal static extern byte* lua_tolstring(nint l, int index, nuint* length);
 
-    /// <summary>The same for a value that is a string already, so that nothing is converted.</summary>
+    /// <summary>lua_tolstring for a value that is a string already, so that nothing is converted.</summary>
     [DllImport(Library, EntryPoint = nameof(lua_tolstring)), SuppressGCTransition]
     internal static extern byte* StringAt(nint l, int index, nuint* length);
 
@@ -74,17 +72,15 @@ internal static unsafe partial class LuaNative
     [DllImport(Library), SuppressGCTransition] internal static extern nint lua_topointer(nint l, int index);
     [DllImport(Library), SuppressGCTransition] internal static extern nuint lua_objlen(nint l, int index);
     [DllImport(Library), SuppressGCTransition] internal static extern int lua_rawequal(nint l, int first, int second);
+    [DllImport(Library), SuppressGCTransition] internal static extern nint lua_tocfunction(nint l, int index);
+    [DllImport(Library), SuppressGCTransition] internal static extern nint lua_getupvalue(nint l, int index, int upvalue);
 
     // Pushing values
     [DllImport(Library), SuppressGCTransition] internal static extern void lua_pushnil(nint l);
     [DllImport(Library), SuppressGCTransition] internal static extern void lua_pushboolean(nint l, int value);
     [DllImport(Library), SuppressGCTransition] internal static extern void lua_pushnumber(nint l, double value);
     [DllImport(Library), SuppressGCTransition] internal static extern void lua_pushinteger(nint l, nint value);
-    [DllImport(Library)] internal static extern void lua_pushlstring(nint l, byte* text, nuint length);
     [DllImport(Library), SuppressGCTransition] internal static extern void lua_pushlightuserdata(nint l, nint pointer);
-    [DllImport(Library)] internal static extern void lua_pushcclosure(nint l, delegate* unmanaged[Cdecl]<nint, int> function, int upvalueCount);
-    [DllImport(Library)] internal static extern void lua_createtable(nint l, int arraySize, int fieldCount);
-    [DllImport(Library)] internal static extern nint lua_newuserdata(nint l, nuint size);
 
     // Tables, without metamethods
     [DllImport(Library), SuppressGCTransition] internal static extern void lua_rawget(nint l, int index);
@@ -97,6 +93,8 @@ internal static unsafe partial class LuaNative
     // Hooks
     [DllImport(Library)] internal static extern int lua_sethook(nint l, nint hook, int events, int count);
     [DllImport(Library)] internal static extern nint lua_gethook(nint l);
+    [DllImport(Library)] internal static extern int lua_gethookmask(nint l);
+    [DllImport(Library)] internal static extern int lua_gethookcount(nint l);
 
     // Code and references
     [DllImport(Library)] internal static extern int luaL_loadbuffer(nint l, byte* chunk, nuint size, byte* name);

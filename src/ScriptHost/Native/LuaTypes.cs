@@ -3,7 +3,7 @@ namespace Sarvil;
 /// <summary>A host function that scripts can call: takes the native state, returns the number of results it pushed.</summary>
 public delegate int LuaCSFunction(nint luaState);
 
-/// <summary>The kinds of script values, with the machine's own codes.</summary>
+/// <summary>The kinds of script values, with Lua's own codes.</summary>
 public enum LuaTypes
 {
     LUA_TNONE = -1,
@@ -39,11 +39,11 @@ public static class LuaIndexes
 }
 
 /// <summary>
-/// Marks a host function that the machine calls while a script error is on its way. Such a function is pushed bare, so that
+/// Marks a host function that Lua calls while a script error is on its way. Such a function is pushed bare, so that
 /// traceback levels count from the handler itself; when it fails, the failure is logged and the handler answers nothing.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class MessageHandlerAttribute : Attribute;
 
-/// <summary>A script error, or a misuse of the script machine, that reached host code.</summary>
+/// <summary>A script error, or a misuse of Lua, that reached host code.</summary>
 public class LuaException(string message) : Exception(message);

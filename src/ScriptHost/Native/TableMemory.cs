@@ -3,23 +3,23 @@ using System.Runtime.CompilerServices;
 namespace Sarvil;
 
 /// <summary>
-/// Reads the numbers of a small table straight from the machine's memory. A vector argument takes ten calls otherwise, more time than
-/// the rest of the call around it. The layout is that of the common 64-bit builds of the library. It is tried out on a known table in
+/// Reads the numbers of a small table straight from Lua's memory. A vector argument takes ten calls otherwise, more time than
+/// the rest of the call around it. The layout is that of the common 64-bit builds of the library. It is checked on a known table in
 /// every new state; with any other layout <see cref="Numbers"/> answers null, and so it does for tables that are built in another way.
 /// </summary>
 internal static unsafe class TableMemory
 {
-    // Where a table keeps these, and how its values follow each other.
+    // Offsets of a table's metatable, array part and array size.
     private const int MetatableAt = 16;
     private const int ValuesAt = 24;
     private const int ValueCountAt = 56;
 
-    /// <summary>A value takes the room of two numbers: the number itself and its type.</summary>
+    /// <summary>The stride of the array part, in doubles: the number itself and its type.</summary>
     internal const int Step = 2;
 
     private static bool s_isKnown;
 
-    internal static void TryOut(nint l)
+    internal static void CheckLayout(nint l)
     {
         s_isKnown = false;
         if (sizeof(nint) != 8) return;

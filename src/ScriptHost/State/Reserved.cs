@@ -15,17 +15,20 @@ internal static class Reserved
     internal const int Traceback = 6;
     internal const int Room = 7;
     internal const int TooDeep = 8;
-    internal const int AccessCount = 8;
+    internal const int Collect = 9;
+    internal const int Allocate = 10;
+    internal const int AccessCount = 10;
 
-    /// <summary>The state's own pointer, for finding the state from one of its script threads.</summary>
+    /// <summary>The state's own pointer, for finding the state from one of its coroutines.</summary>
     internal const int MainState = AccessCount + 1;
 
     /// <summary>The first of the instance metatables of the value types, in the order of <see cref="ValueType"/>.</summary>
     internal const int ValueTypes = MainState + 1;
 
-    /// <summary>Prepares a script error for a host function; see <see cref="ScriptError"/>.</summary>
+    /// <summary>The hook that raises a host function's error, and the debug library's table of hooks; see <see cref="ScriptError"/>.</summary>
     internal const int Raise = ValueTypes + ValueTypeCount;
-    internal const int Last = Raise;
+    internal const int Hooks = Raise + 1;
+    internal const int Last = Hooks;
 
     internal const int ValueTypeCount = 5;
 }

@@ -107,6 +107,7 @@ public partial class SarvilState
         foreach (string key in path.Split('.'))
         {
             LuaDLL.lua_getfield(l, -1, key);
+            LuaDLL.lua_remove(l, -2);
             if (!LuaDLL.lua_istable(l, -1)) return SarvilObject.error(l, $"expect {path} is type table");
         }
         int table = LuaDLL.lua_gettop(l);

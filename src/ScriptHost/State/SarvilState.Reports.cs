@@ -55,6 +55,8 @@ public partial class SarvilState
         Add("import", import, true);
         Add("loadfile", loadfile, true);
         Add("loader", loader, true);
+        LuaDLL.lua_getref(l, Reserved.Traceback);
+        LuaDLL.lua_setfield(l, -2, "traceback");
 
         void Add(string name, LuaCSFunction function, bool answersFlag)
         {
@@ -141,7 +143,7 @@ public partial class SarvilState
         return LuaDLL.lua_gettop(l);
     }
 
-    /// <summary>A protected call. The machine calls no handler when memory runs out or the handler itself fails, so that is logged here.</summary>
+    /// <summary>A protected call. Lua calls no handler when memory runs out or the handler itself fails, so that is logged here.</summary>
     public int lua_pcall(nint l, int nArgs, int nResults, int errfunc)
     {
         const int outOfMemory = 4;

@@ -80,6 +80,36 @@ public partial class SarvilState
         finally { LuaDLL.lua_settop(l, top); }
     }
 
+    /// <summary>Reads the entry whose key is a host object.</summary>
+    public object? getObject(int reference, object key, bool rawget = false)
+    {
+        nint l = L;
+        int top = LuaDLL.lua_gettop(l);
+        try
+        {
+            LuaDLL.lua_getref(l, reference);
+            SarvilObject.pushObject(l, key);
+            Get(l, rawget);
+            return SarvilObject.checkVar(l, -1);
+        }
+        finally { LuaDLL.lua_settop(l, top); }
+    }
+
+    /// <summary>Stores a host object under another one, with metamethods.</summary>
+    public void setObject(int reference, object key, object? v)
+    {
+        nint l = L;
+        int top = LuaDLL.lua_gettop(l);
+        try
+        {
+            LuaDLL.lua_getref(l, reference);
+            SarvilObject.pushObject(l, key);
+            SarvilObject.pushObject(l, v);
+            Set(l, raw: false);
+        }
+        finally { LuaDLL.lua_settop(l, top); }
+    }
+
     /// <summary>Pops the values above a position: null for none, the value itself for one, else an array.</summary>
     public object? topObjects(int from)
     {
@@ -136,10 +166,12 @@ public partial class SarvilState
         finally { LuaDLL.lua_settop(l, top); }
     }
 
+    /// <summary>Replaces the table and the key on the stack top by the value.</summary>
     private static void Get(nint l, bool raw)
     {
         if (raw) LuaDLL.lua_rawget(l, -2);
         else LuaDLL.lua_gettable(l, -2);
+        LuaDLL.lua_remove(l, -2);
     }
 
     private static void Set(nint l, bool raw)

@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Diagnostics.CodeAnalysis;
 using System.Numerics;
 using System.Runtime.CompilerServices;
@@ -6,7 +7,7 @@ using Engine;
 namespace Sarvil;
 
 /// <summary>
-/// One script machine as the host sees it. It belongs to the thread that created it; only <see cref="gcRef"/> may be called elsewhere.
+/// One Lua VM as the host sees it. It belongs to the thread that created it; only <see cref="gcRef"/> may be called elsewhere.
 /// </summary>
 public partial class SarvilState : IDisposable
 {
@@ -22,6 +23,7 @@ public partial class SarvilState : IDisposable
     private nint _pointer;
     private int _mainThread;
     private bool _closeAsked;
+    private bool _openedTolkLib;
     private SarvilSvrProxy? _proxy;
 
     public SarvilState(bool enableQNT = false)
@@ -83,7 +85,7 @@ public partial class SarvilState : IDisposable
 
     // Finding a state
 
-    /// <summary>The state that owns a native state or one of its script threads; null for a state that the bridge didn't make.</summary>
+    /// <summary>The state that owns a native state or one of its coroutines; null for a state that the bridge didn't make.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static SarvilState? get(nint l) => l == s_lastPointer ? s_lastState : Find(l);
 
@@ -97,7 +99,7 @@ public partial class SarvilState : IDisposable
 
     internal static SarvilState Of(nint l) => get(l) ?? throw new LuaException("This script state doesn't belong to the bridge.");
 
-    /// <summary>A script thread's main state. The pointer is kept where scripts can't reach it.</summary>
+    /// <summary>A coroutine's main state. The pointer is kept where scripts can't reach it.</summary>
     internal static nint MainPointer(nint l)
     {
         if (s_states.ContainsKey(l)) return l;
@@ -190,7 +192,7 @@ public partial class SarvilState : IDisposable
         _proxy.onUpdate = () =>
         {
             tick();
-            // For a close that a timer or a listener asked for: no host call waits behind those.
+            // A timer or a listener may have asked to close the state, and no outer call is left to do it.
             CloseIfAsked();
         };
     }
@@ -208,6 +210,30 @@ public partial class SarvilState : IDisposable
         LuaTimer.reg(l);
         LuaCoroutine.reg(l, _proxy!);
         Helper.reg(l);
+        _openedTolkLib = true;
+    }
+
+    /// <summary>Binds every class and opens the libraries, for a state that is used without the script server.</summary>
+    public void bindAll()
+    {
+        PrepareBinding();
+        SarvilSvr.doBind(L);
+        SarvilValueType.reg(L);
+    }
+
+    /// <summary>The same as a routine, which reports its progress in percent.</summary>
+    public IEnumerator bindAll(Action<int>? progress, Action? complete)
+    {
+        PrepareBinding();
+        yield return SarvilSvr.doBind(L, progress, complete);
+        SarvilValueType.reg(L);
+    }
+
+    private void PrepareBinding()
+    {
+        if (_openedTolkLib) return;
+        SarvilObject.init(L);
+        openTolkLib();
     }
 
     public void openExtLib() => LuaDLL.luaS_openextlibs(L);
@@ -241,7 +267,7 @@ public partial class SarvilState : IDisposable
         if (_closeAsked && LuaDLL.RunningCalls == 0) Close();
     }
 
-    /// <summary>Closes every state and puts back what all states share. The native callbacks find their state without a run, so that is static.</summary>
+    /// <summary>Closes every state and puts back what all states share. That is static because native callbacks have only a pointer.</summary>
     private static void EndAll()
     {
         foreach (SarvilState state in s_states.Values.ToArray())
@@ -268,7 +294,7 @@ public partial class SarvilState : IDisposable
         if (disposing) Close();
     }
 
-    /// <summary>Ends the script machines with the run.</summary>
+    /// <summary>Ends the Lua states with the run.</summary>
     private sealed class Lifetime : IDisposable
     {
         public void Dispose() => EndAll();

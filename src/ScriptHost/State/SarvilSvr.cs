@@ -23,7 +23,7 @@ public class SarvilSvr
 
     public MainState? luaState => mainState;
 
-    /// <summary>Compiles what binding runs, on another thread, so that <see cref="init"/> is short. For a time when nothing else is to do.</summary>
+    /// <summary>JIT-compiles the registration functions on another thread, so that <see cref="init"/> is short.</summary>
     public static void Prepare() => Task.Run(() =>
     {
         foreach (Action<nint> registration in CollectBindLists())
@@ -46,7 +46,17 @@ public class SarvilSvr
         }));
     }
 
-    private static IEnumerator doBind(nint l, Action<int>? progress, Action complete)
+    /// <summary>Runs every registration list at once.</summary>
+    public static void doBind(nint l)
+    {
+        foreach (Action<nint> registration in CollectBindLists()) registration(l);
+    }
+
+    /// <summary>The registration functions of the list with this full name; none when the assembly has no such list.</summary>
+    public static Action<nint>[] getBindList(Assembly assembly, string typeName) =>
+        assembly.GetType(typeName)?.GetMethod("GetBindList")?.Invoke(null, null) as Action<nint>[] ?? [];
+
+    internal static IEnumerator doBind(nint l, Action<int>? progress, Action? complete)
     {
         progress?.Invoke(0);
         List<Action<nint>> registrations = [.. CollectBindLists()];
@@ -62,7 +72,7 @@ public class SarvilSvr
             yield return null;
         }
         progress?.Invoke(100);
-        complete();
+        complete?.Invoke();
     }
 
     /// <summary>The registration functions of every list in the program, in the lists' order: base types come before what derives from them.</summary>
@@ -75,7 +85,7 @@ public class SarvilSvr
                let binder = type.GetCustomAttribute<LuaBinderAttribute>()
                where binder != null
                orderby binder.order
-               from registration in (Action<nint>[])type.GetMethod("GetBindList")!.Invoke(null, null)!
+               from registration in getBindList(assembly, type.FullName!)
                select registration;
     }
 
