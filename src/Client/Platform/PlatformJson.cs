@@ -24,7 +24,8 @@ internal static class PlatformJson
     }
 
     /// <summary>Null when the object has no such member, or null in it.</summary>
-    public static string? Text(this JsonElement json, string member) => json.TryGetProperty(member, out JsonElement value) ? value.Text() : null;
+    public static string? Text(this JsonElement json, string member) =>
+        json.TryGetProperty(member, out JsonElement value) ? value.Text() : null;
 
     /// <summary>A value that is no string is given as it was written, so that an id beyond 2^53 keeps all its digits.</summary>
     public static string? Text(this JsonElement value) => value.ValueKind switch

@@ -2,10 +2,12 @@
 public partial class Export2Lua
 {
     /// <summary>Declares a call that scripts send.</summary>
-    public static void AddPackProtocol(int id, string name, string signature) => LuaRpc.CltLogicLuaRpc?.AddPackProtocol(id, name, signature);
+    public static void AddPackProtocol(int id, string name, string signature) =>
+        LuaRpc.CltLogicLuaRpc?.AddPackProtocol(id, name, signature);
 
     /// <summary>Declares a call that scripts receive.</summary>
-    public static void AddUnPackProtocol(int id, string name, string signature) => LuaRpc.CltLogicLuaRpc?.AddUnPackProtocol(id, name, signature);
+    public static void AddUnPackProtocol(int id, string name, string signature) =>
+        LuaRpc.CltLogicLuaRpc?.AddUnPackProtocol(id, name, signature);
 
     /// <summary>Names the global table of the functions that send.</summary>
     public static void SetPackName(string name)

@@ -65,6 +65,10 @@ public sealed class ReportTests : IDisposable
         Main.main = reporter;
         LogSaver.Start();
         Log.Warning("the bridge creaks");
+        var other = new Thread(() => Log.Error("another thread's error stays here"));
+        other.Start();
+        other.Join();
+        _world.Frames(1);
         Log.Error("attempt to index nil\nstack traceback:\n\tbridge.lua:3\n- stack1\n    password=secret\n");
         _world.Until(() => !_server.Reports.IsEmpty);
         string text = Fields(Assert.Single(_server.Reports).Form)["bugDesc"];

@@ -12,7 +12,10 @@ public sealed class EditionTests : IDisposable
         SystemDefine.usingSdk = true;
         DeploymentSettings.Current = new DeploymentSettings
         {
-            Channels = new() { Taiwan = "X", Korea = "K", GoogleStore = "first", OneStore = "second", SamsungStore = "third", Hall = "hall" },
+            Channels = new()
+            {
+                Taiwan = "X", Korea = "K", GoogleStore = "first", OneStore = "second", SamsungStore = "third", Hall = "hall",
+            },
         };
     }
 
@@ -51,11 +54,9 @@ public sealed class EditionTests : IDisposable
     {
         Fails(Activity, "trackEvent");
         var sdk = new SDKInterfaceTaiWanAndroid();
-        string[] calls = CallsOf(() =>
-        {
-            foreach ((string? role, string level) in ((string?, string)[])[("1", "30"), ("1", "30"), ("1", "31"), ("1", "high"), (null, "30")])
-                sdk.SubmitExtraData(new ExtraGameData { dataType = ExtraGameData.TYPE_LEVEL_UP, roleId = role, roleLevel = level, serverId = 7 });
-        });
+        List<(string? Role, string Level)> levelUps = [("1", "30"), ("1", "30"), ("1", "31"), ("1", "high"), (null, "30")];
+        string[] calls = CallsOf(() => levelUps.ForEach(up => sdk.SubmitExtraData(
+            new ExtraGameData { dataType = ExtraGameData.TYPE_LEVEL_UP, roleId = up.Role, roleLevel = up.Level, serverId = 7 })));
         Assert.Equal(["trackEvent('upgradeRole_l30','','7','','1','','30')", "trackEvent('upgradeRole_l30','','7','','0','','30')"], calls);
         Assert.Equal(3, _run.Errors.Count());
     }
@@ -67,7 +68,7 @@ public sealed class EditionTests : IDisposable
         var sdk = new SDKInterfaceTaiWanAndroid();
         sdk.AddLocalPushNotification(new LocalPushParams { notifyId = 5, title = "Soon", content = "a", timeInterval = 60 });
         Assert.Equal(["pushScheduleLocal('5','Soon','a',60)"],
-            CallsOf(() => sdk.AddLocalPushNotification(new LocalPushParams { notifyId = 5, title = "Late", content = "b", timeInterval = 600 })));
+            CallsOf(() => sdk.AddLocalPushNotification(new() { notifyId = 5, title = "Late", content = "b", timeInterval = 600 })));
 
         _run.Runtime.Clock.UtcNow = _run.Runtime.Clock.UtcNow.AddSeconds(100);
         Assert.Equal(["pushScheduleLocal('5','Late','b',500)"], CallsOf(() => _ = new SDKInterfaceTaiWanAndroid()));

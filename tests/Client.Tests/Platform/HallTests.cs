@@ -50,7 +50,8 @@ public sealed class HallTests : IDisposable, INamedPipeClientCallBack
 
     [Fact]
     public void The_cipher_gives_the_bytes_that_the_hall_expects() =>
-        Assert.Equal("BE53C921856083FF196DF12854305360612755ECCB809029", Convert.ToHexString(Crypter.Encrypt("HELLO DOVRA"u8.ToArray(), s_key)));
+        Assert.Equal("BE53C921856083FF196DF12854305360612755ECCB809029",
+            Convert.ToHexString(Crypter.Encrypt("HELLO DOVRA"u8.ToArray(), s_key)));
 
     [Fact]
     public void Every_length_comes_back_from_the_cipher_and_damage_does_not()

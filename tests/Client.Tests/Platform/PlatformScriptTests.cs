@@ -90,7 +90,8 @@ public sealed class PlatformScriptTests : IDisposable
     {
         new SceneObject("Push").AddComponent<NotifyPushMono>();
         _world.Lua("""
-            E.OpenUrlWindw(0.5, 0.5, 'https://news.example', 'News', Ear 'first'); E.OpenUrlWindw(1, 1, 'http://a.example', '', Ear 'second')
+            E.OpenUrlWindw(0.5, 0.5, 'https://news.example', 'News', Ear 'first')
+            E.OpenUrlWindw(1, 1, 'http://a.example', '', Ear 'second')
             E.PlayerSelectPicCallBack(Ear 'picked'); SDKInterfaceHanGuoSDKExtra.SetOnSwitchAccountSuccessHandle(Ear 'switched')
             PlimmSDK_ExtTaiWan.SetOUnBindAccountHandle(Ear 'unbound'); assert(G.GetOAID() == nil)
             HanGuoAndroidCallback.InitCallback():OnSwitchAccountSuccess('7')
@@ -109,7 +110,8 @@ public sealed class PlatformScriptTests : IDisposable
     public void A_picture_is_saved_whole_and_once_and_the_script_always_gets_an_answer()
     {
         Sarvil.SarvilState.main!["code"] = new Texture(4, 2, readable: true);
-        string Save(string name) => string.Concat(CallsOf(() => _world.Lua($"E.SaveQRcode(code, '{name}', Ear 'saved', Ear 'failed')")).Skip(1));
+        string Save(string name) =>
+            string.Concat(CallsOf(() => _world.Lua($"E.SaveQRcode(code, '{name}', Ear 'saved', Ear 'failed')")).Skip(1));
         string folder = _world.Runtime.Folders.Pictures;
 
         Assert.Equal("new(activity,null)scanFile(activity,[a.png],null,null)", Save("a"));

@@ -6,6 +6,8 @@ namespace Client.Tests.Platform;
 [Collection("Runtime")]
 public sealed class ScheduleTests : IDisposable
 {
+    private const string Key = "_HAIWAI_TAIWAN_CATCH_PUSH_NOTIFY_MSG_";
+
     private static readonly DateTime s_noon = new(2030, 1, 10, 12, 0, 0, DateTimeKind.Local);
 
     private readonly TestRun _run = new();
@@ -14,8 +16,8 @@ public sealed class ScheduleTests : IDisposable
 
     private static string? Stored
     {
-        get => Runtime.Current.Settings.Has(CatchPushNotifyMsg.sSaveKey) ? Runtime.Current.Settings.GetText(CatchPushNotifyMsg.sSaveKey) : null;
-        set => Runtime.Current.Settings.SetText(CatchPushNotifyMsg.sSaveKey, value!);
+        get => Runtime.Current.Settings.Has(Key) ? Runtime.Current.Settings.GetText(Key) : null;
+        set => Runtime.Current.Settings.SetText(Key, value!);
     }
 
     public void Dispose() => _run.Dispose();
@@ -68,5 +70,8 @@ public sealed class ScheduleTests : IDisposable
         CatchPushNotifyMsg.GetNearlyNotifyMsg(id) is { } found ? (found.title, found.timeInterval) : default;
 
     private static string Entry(int id, string title, int minute, int day = 10) =>
-        $$"""{"notifyId":{{id}},"title":"{{title}}","content":"","year":2030,"month":1,"day":{{day}},"hour":12,"minute":{{minute}},"second":0}""";
+        $$"""{"notifyId":{{id}},"title":"{{title}}","content":"","year":2030,"month":1,""" +
+        $$"""
+        "day":{{day}},"hour":12,"minute":{{minute}},"second":0}
+        """;
 }

@@ -30,7 +30,8 @@ public sealed class SdkTests : IDisposable
 
     [Theory]
     [InlineData(Results, "OnInitSuc", "", "init")]
-    [InlineData(Results, "OnLoginSuc", """{"userId":9007199254740993,"username":"梅","age":"17","idCard":null}""", "login 9007199254740993 梅 17")]
+    [InlineData(Results, "OnLoginSuc", """{"userId":9007199254740993,"username":"梅","age":"17","idCard":null}""",
+        "login 9007199254740993 梅 17")]
     [InlineData(Results, "OnLoginSuc", """{"userId":"a","age":"old","isSwitchAccount":false}""", "login a  -1")]
     [InlineData(Results, "OnLoginSuc", """{"userId":"b","isSwitchAccount":"TRUE"}""", "switch b True")]
     [InlineData(Results, "OnLoginSuc", """{"userId":"c","isSwitchAccount":1}""", "")]

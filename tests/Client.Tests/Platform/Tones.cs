@@ -4,7 +4,8 @@ namespace Client.Tests.Platform;
 
 internal static class Tones
 {
-    public static AmrCodec Codec { get; } = AmrCodec.Load() ?? throw new DllNotFoundException($"The codec is missing. {AmrCodec.InstallHint}");
+    public static AmrCodec Codec { get; } =
+        AmrCodec.Load() ?? throw new DllNotFoundException($"The codec is missing. {AmrCodec.InstallHint}");
 
     /// <summary>400 Hz.</summary>
     public static float[] Sine(int count, float level, int rate = AmrCodec.SampleRate) =>

@@ -106,7 +106,8 @@ public sealed class VoiceTests : IDisposable
         Assert.Equal([.. Encoding.UTF8.GetBytes(form), .. s_short, .. Encoding.UTF8.GetBytes($"\r\n--{boundary}--\r\n")], upload.Body);
 
         HttpRequest token = Assert.Single(_asked, request => request.Path == "/oauth/2.0/token");
-        Assert.Equal(("grant_type=client_credentials", "client_id=key&client_secret=hush"), (token.Query, Encoding.UTF8.GetString(token.Body)));
+        Assert.Equal(("grant_type=client_credentials", "client_id=key&client_secret=hush"),
+            (token.Query, Encoding.UTF8.GetString(token.Body)));
         HttpRequest speech = _asked.Last(request => request.Path == "/server_api");
         Assert.Equal("lan=zh&cuid=app%261&token=t1", speech.Query);
         Assert.Contains("Content-Type: audio /amr;rate=8000", speech.Headers);

@@ -32,10 +32,14 @@ public sealed record DeploymentSettings
     /// <summary>Lets the client load resources over plain HTTP from servers on other machines.</summary>
     public bool AllowPlainHttp { get; init; }
 
-    /// <summary>Runs scripts that were compiled beforehand. A damaged one can end the client, so allow it only for packages you trust.</summary>
+    /// <summary>
+    /// Runs scripts that were compiled beforehand. A damaged one can end the client, so allow it only for packages you trust.
+    /// </summary>
     public bool AllowCompiledScripts { get; init; }
 
-    /// <summary>Starts as an edition with a platform SDK, which logs in and takes payments. On a desktop a stand-in answers for it.</summary>
+    /// <summary>
+    /// Starts as an edition with a platform SDK, which logs in and takes payments. On a desktop a stand-in answers for it.
+    /// </summary>
     public bool WithPlatform { get; init; }
 
     /// <summary>The channel: the shop or partner that the client came from. On a phone the platform side tells it.</summary>

@@ -116,5 +116,6 @@ public sealed class AndroidTool
         }
     }
 
-    private DeviceHandle Class(string name) => _classes.TryGetValue(name, out DeviceHandle? known) ? known : _classes[name] = Bridge.Class(name);
+    private DeviceHandle Class(string name) =>
+        _classes.TryGetValue(name, out DeviceHandle? known) ? known : _classes[name] = Bridge.Class(name);
 }

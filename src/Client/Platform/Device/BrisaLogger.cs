@@ -12,5 +12,6 @@ public class BrisaLogger
 
     public static void LogError(string? msg) => Write("e", msg);
 
-    private static void Write(string level, string? message) => AndroidTool.CallStatic<object>("android.util.Log", level, Tag, message ?? "");
+    private static void Write(string level, string? message) =>
+        AndroidTool.CallStatic<object>("android.util.Log", level, Tag, message ?? "");
 }

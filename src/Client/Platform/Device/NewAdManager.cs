@@ -68,7 +68,8 @@ public static class NewAdManager
         }
     }
 
-    private static void Report(string method, params object?[] values) => AndroidTool.NewAdManagerCall(method, [AndroidTool.aContext, .. values]);
+    private static void Report(string method, params object?[] values) =>
+        AndroidTool.NewAdManagerCall(method, [AndroidTool.aContext, .. values]);
 
     private sealed class RunState
     {

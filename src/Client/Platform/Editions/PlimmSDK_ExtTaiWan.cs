@@ -1,7 +1,9 @@
 using Engine;
 using Sarvil;
 
-/// <summary>The Taiwan publisher's extension as scripts see it. They hear the results of binding and sharing; its requests only log.</summary>
+/// <summary>
+/// The Taiwan publisher's extension as scripts see it. They hear the results of binding and sharing; its requests only log.
+/// </summary>
 [CustomLuaClass]
 public class PlimmSDK_ExtTaiWan : Component
 {

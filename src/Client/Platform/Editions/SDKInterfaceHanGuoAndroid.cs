@@ -3,7 +3,9 @@ using Engine;
 
 namespace Corelay.Platform;
 
-/// <summary>The Korea edition. It is sold in three stores; which one this installation came from decides its channel and its payments.</summary>
+/// <summary>
+/// The Korea edition. It is sold in three stores; which one this installation came from decides its channel and its payments.
+/// </summary>
 public sealed class SDKInterfaceHanGuoAndroid : OverseasEdition
 {
     public const int googleSdkType = 1;

@@ -40,7 +40,8 @@ public sealed class SDKInterfaceTaiWanAndroid : OverseasEdition
         if (Runtime.Current.Settings.Has(reported))
             return;
         Runtime.Current.Settings.SetInt(reported, 1);
-        Call("trackEvent", milestone, SdkUserId(data.userId), $"{data.serverId}", data.serverName, data.roleId, data.roleName, data.roleLevel);
+        Call("trackEvent", milestone, SdkUserId(data.userId), $"{data.serverId}", data.serverName,
+            data.roleId, data.roleName, data.roleLevel);
     }
 
     public override void RequestPermission(int requestCode, string permissions)

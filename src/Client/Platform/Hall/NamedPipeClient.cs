@@ -12,7 +12,9 @@ public interface INamedPipeClientCallBack
     void OnConnectionBroken(object sender);
 }
 
-/// <summary>The pipe to the game hall. It is read in the background; commands are handed over on the main thread. Any failure is final.</summary>
+/// <summary>
+/// The pipe to the game hall. It is read in the background; commands are handed over on the main thread. Any failure is final.
+/// </summary>
 /// <remarks>
 /// A frame: the body's length, that length XOR the check constant, a zero, then the enciphered body.
 /// A body: the command, the data's length, the data, a zero. All are 32-bit little-endian numbers.

@@ -3,7 +3,9 @@ using Entry = Corelay.Platform.CatchPushParamsDateForHaiWai;
 
 namespace Corelay.Platform;
 
-/// <summary>The reminders that lie ahead, kept across runs for SDKs that hold only one of each id and are told it again at every start.</summary>
+/// <summary>
+/// The reminders that lie ahead, kept across runs for SDKs that hold only one of each id and are told it again at every start.
+/// </summary>
 public static class CatchPushNotifyMsg
 {
     public const string sSaveKey = "_HAIWAI_TAIWAN_CATCH_PUSH_NOTIFY_MSG_";

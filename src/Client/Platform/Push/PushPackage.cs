@@ -16,7 +16,8 @@ public static class PushPackage
         Call("addLocalNotification", Builder, p.content, p.title, p.notifyId, p.timeInterval, extras);
 
     internal static void ShowAtDate(LocalPushParams p, string? extras) =>
-        Call("addLocalNotificationByDate", Builder, p.content, p.title, p.notifyId, p.year, p.month, p.day, p.hour, p.minute, p.second, extras);
+        Call("addLocalNotificationByDate", Builder, p.content, p.title, p.notifyId,
+            p.year, p.month, p.day, p.hour, p.minute, p.second, extras);
 
     private static void Call(string method, params object?[] args) => AndroidTool.CallStatic<object>(ClassName, method, args);
 }

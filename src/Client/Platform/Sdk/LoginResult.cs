@@ -17,7 +17,8 @@ public class LoginResult
     public string? realName { get; set; }
     public string? idCard { get; set; }
 
-    internal static LoginResult OfUser(string? id, bool isSwitch = false) => new() { userId = id, username = id, isSwitchAccount = isSwitch };
+    internal static LoginResult OfUser(string? id, bool isSwitch = false) =>
+        new() { userId = id, username = id, isSwitchAccount = isSwitch };
 
     /// <summary>Null for a text that is no JSON object, or whose switch flag is no boolean.</summary>
     internal static LoginResult? Parse(string? text)

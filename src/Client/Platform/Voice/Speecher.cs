@@ -31,7 +31,9 @@ public sealed class Speecher : IDisposable
             Log.Error($"Voice messages are off: the AMR codec is missing. {AmrCodec.InstallHint}");
     }
 
-    /// <summary>The file, its length and the recorded seconds. The array goes back to the pool after the call: copy what you keep.</summary>
+    /// <summary>
+    /// The file, its length and the recorded seconds. The array goes back to the pool after the call: copy what you keep.
+    /// </summary>
     public event Action<byte[], int, float>? RecordComplete;
 
     public event Action<object, AudioClip>? DecodeComplete;

@@ -61,7 +61,8 @@ public sealed partial class WWWSpeechManager
         string query = $"lan=zh&cuid={Uri.EscapeDataString(VoiceRecognitionAPIId)}&token={Uri.EscapeDataString(token)}";
 
         // The service wants the blank in the content type.
-        using WebRequest request = WebRequest.Post($"{server}/server_api?{query}", voiceData, [new("Content-Type", "audio /amr;rate=8000")]);
+        using WebRequest request = WebRequest.Post($"{server}/server_api?{query}", voiceData,
+            [new("Content-Type", "audio /amr;rate=8000")]);
         request.MaxBytes = MaxReplyBytes;
         yield return request;
 

@@ -66,7 +66,9 @@ public sealed partial class WWWSpeechManager
         AnnounceUpload(upload.Voice);
     }
 
-    /// <summary>An uploaded voice gives up its data. While it is in the play list, that and the news wait until it has been heard.</summary>
+    /// <summary>
+    /// An uploaded voice gives up its data. While it is in the play list, that and the news wait until it has been heard.
+    /// </summary>
     private void AnnounceUpload(ManagedVoice voice)
     {
         if (voice.uploaded is not { } succeeded || _playList.Contains(voice))

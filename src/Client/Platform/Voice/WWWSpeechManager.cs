@@ -24,7 +24,9 @@ public sealed partial class WWWSpeechManager : IDisposable
         speecher.DecodeFailed += OnVoiceDecodeFailed;
     }
 
-    /// <summary>A voice that went idle long ago is forgotten, without an event; until then one in <see cref="Error"/> isn't queued.</summary>
+    /// <summary>
+    /// A voice that went idle long ago is forgotten, without an event; until then one in <see cref="Error"/> isn't queued.
+    /// </summary>
     public enum VoiceState
     {
         /// <summary>No data is held and nothing runs.</summary>

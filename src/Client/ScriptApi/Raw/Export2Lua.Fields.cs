@@ -3,7 +3,7 @@ using Sarvil;
 // Fields of the table on top of the stack. A field that is absent or of another type gives 0 or null; the stack stays as it was.
 public partial class Export2Lua
 {
-    private static double GetTableNumber(nint L, string key) => ReadField(L, key, LuaDLL.lua_tonumber);
+    internal static double GetTableNumber(nint L, string key) => ReadField(L, key, LuaDLL.lua_tonumber);
 
     private static int GetTableInt(nint L, string key) => ReadField(L, key, LuaDLL.lua_tointeger);
 
