@@ -1,37 +1,20 @@
--- The scripted game begins here. The host calls the global functions of this file by name.
-require("Calls")
-require("Network")
-require("Panel")
-require("LoginScreen")
-require("LobbyScreen")
+-- The Wedding Lantern. The host loads this file first, and calls Main (host/Lifecycle.lua) when everything else is ready.
+--
+--   core/     what any game needs: events, timers, texts, tables, screens
+--   net/      the link to the server and the calls that travel on it
+--   game/     the state and the rules of this game; it tells of changes by events
+--   screens/  what the player sees and clicks; a screen listens to the game
+--   booths/   one module for each booth of the fairground
+--   host/     every function that the host calls by name: the only globals
 
-local BackKey = 27
+require("host/Lifecycle")
+require("host/Actors")
+require("host/Items")
+require("host/Player")
+require("host/Scene")
 
--- Everything the start needs is loaded: show the first screen.
-function Main()
-  LuaHelper.GetResManager():LoadOriginalScene("Riverside", function()
-    LoginScreen.Show()
-    LuaHelper.GetResManager():EndNotify()
-    LuaHelper.GetGameManager():SetViewLoaderAutoRemove()
-    LuaHelper.GetLuaManager():SetLuaLoadComplete()
-  end, function(progress)
-    LuaHelper.GetGameManager():SetViewProgress(progress)
-  end)
-end
-
-function LaunchKeyHandler(key)
-  if key == BackKey and Panel.Top then
-    Panel.Top.OnBack()
-  end
-end
-
-function OnPauseStateChange(paused)
-end
-
-function OnQuit()
-  Network.Close()
-end
-
-function GetDefaultPosName(position)
-  return ({ "族长", "长老", "族人" })[position] or ""
-end
+-- These listen for as long as the game runs.
+require("game/Guide")
+require("game/Skills")
+require("game/Weather")
+require("screens/Director")

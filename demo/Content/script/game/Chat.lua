@@ -1,0 +1,51 @@
+-- What was said, and what the game has reported. Emits "ChatChanged" with the new line.
+local Events = require("core/Events")
+local Lang = require("core/Lang")
+local Tables = require("core/Tables")
+
+-- A line has text in rich text's markup. Its links read "item:ID" and "voice:ID".
+local Chat = { lines = {} }
+
+local MaxLines = 100
+local BubbleSeconds, BubbleWidth = 4, 30
+local FirstMovingEmote = 499
+
+-- Only Mei, who is the server's own, may use tags. Nobody else can take her name.
+local function Markup(name, text)
+  if name ~= "Mei" then text = text:gsub("<", "‹") end
+  text = text:gsub("{emote:1}", "<emote=" .. FirstMovingEmote + 1 .. ">")
+  return (text:gsub("{item:(%d+)}", function(id)
+    local item = Tables.Item(tonumber(id))
+    return item and Lang.Text("chat.item", id, item.Color, item.Name)
+  end))
+end
+
+-- A bubble knows no links and doesn't wrap.
+function Chat.Bubble(actorId, markup, seconds)
+  local words, width = {}, 0
+  for word in markup:gsub("<[^>]*>", ""):gmatch("[^ ]+") do
+    local isFull = width > 0 and width + #word > BubbleWidth
+    words[#words + 1] = (isFull and "\n" or width > 0 and " " or "") .. word
+    width = (isFull and 0 or width + 1) + #word
+  end
+  if #words > 0 then Export2Lua.ActorSay(actorId, table.concat(words), seconds or BubbleSeconds, 0, 1, 0) end
+end
+
+local function Add(text)
+  local line = { text = text }
+  table.insert(Chat.lines, line)
+  if #Chat.lines > MaxLines then table.remove(Chat.lines, 1) end
+  Events.Emit("ChatChanged", line)
+end
+
+Events.On("Said", function(actorId, name, text, voiceId, voiceSeconds)
+  local markup = Markup(name, text)
+  Chat.Bubble(actorId, markup)
+  if voiceId ~= "" then markup = Lang.Text("chat.voice", voiceId, voiceSeconds) .. " " .. markup end
+  Add(Lang.Text("chat.said", name:gsub("<", "‹"), markup))
+end)
+
+Events.On("Reported", function(text) Add(Lang.Text("chat.reported", text)) end)
+Events.On("SessionEnded", function() Chat.lines = {} end)
+
+return Chat

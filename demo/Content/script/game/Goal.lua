@@ -1,0 +1,79 @@
+-- What the player is to do next: in words, as an arrow at his feet, and as one click that sets about it.
+local Calls = require("net/Calls")
+local Events = require("core/Events")
+local Hero = require("game/Hero")
+local Lang = require("core/Lang")
+local Story = require("game/Story")
+local Tables = require("core/Tables")
+local World = require("game/World")
+
+local Goal = {}
+
+-- North of here lie the stones.
+local LastLandOfTheShrine = 70
+
+function Goal.Text()
+  local step = Story.step
+  if World.IsFair() then return Lang.Text("goal.fair") end
+  if not step then return "" end
+  return step.Count > 1 and Lang.Text("goal.count", step.Goal, Story.done, step.Count) or step.Goal
+end
+
+local function WalkTo(place, arrived)
+  Export2Lua.TrackScene(place.SceneId, math.floor(place.X), math.floor(place.Z), arrived)
+end
+
+-- By the step's task. What is done on a screen or with a button of the HUD is asked for by the event "Wanted".
+local Pursuits = {
+  Reach = WalkTo,
+  Kill = WalkTo,
+  Ceremony = WalkTo,
+  Watch = WalkTo,
+  Talk = function(step) Export2Lua.TrackNpc(step.Target) end,
+  Wear = function() Events.Emit("Wanted", "Bag") end,
+  Script = function() Events.Emit("Wanted", "Map") end,
+  None = function() Events.Emit("Wanted", "Menu") end,
+  Ride = function() Export2Lua.OnMountOperater() end,
+  Travel = function() Goal.FollowMei() end,
+  Chat = function(step) WalkTo(step, function() Events.Emit("Wanted", "Chat") end) end,
+  Sit = function(step) WalkTo(step, function() Events.Emit("Wanted", "Sit") end) end,
+  Fish = function(step)
+    local x, z = Hero.Position()
+    if step.SceneId == World.sceneId and (x - step.X) ^ 2 + (z - step.Z) ^ 2 < 2 then return Calls.Fish() end
+    WalkTo(step, Calls.Fish)
+  end,
+  Gather = function(step)
+    local function Gather() GlobalExport.TrackNearestCollection(step.Target, 1) end
+    if step.SceneId == World.sceneId then Gather() else WalkTo(step, Gather) end
+  end,
+  Escort = function(step)
+    if Story.walkWith ~= 0 then Export2Lua.SetFollowActor(Story.walkWith) else WalkTo(step) end
+  end,
+}
+
+function Goal.FollowMei()
+  Export2Lua.SetFollowPlayer("Mei", 0)
+end
+
+function Goal.Pursue()
+  local step = Story.step
+  if World.IsFair() then return Events.Emit("Wanted", "Menu") end
+  if not step then return end
+  Export2Lua.CancelFollowPlayer()
+
+  -- The host leaps only on ways within one scene, so the way home is two ways.
+  local shrine, _, z = Tables.Place("Shrine"), Hero.Position()
+  if World.sceneId == shrine.SceneId and step.SceneId ~= World.sceneId and z > LastLandOfTheShrine then
+    return WalkTo(shrine, Goal.Pursue)
+  end
+  Pursuits[step.Task](step)
+end
+
+local HasPlace = { Reach = true, Talk = true, Gather = true, Fish = true, Kill = true, Sit = true }
+
+Events.On("StepBegan", function(step)
+  local isHere = HasPlace[step.Task] and step.SceneId == World.sceneId
+  Export2Lua.SetTargetTip(isHere and step.X or 0, isHere and step.Z or 0, false)
+end)
+
+return Goal

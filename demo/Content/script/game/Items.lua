@@ -1,0 +1,36 @@
+-- What the hero carries. Emits "ItemsChanged".
+local Events = require("core/Events")
+local Lang = require("core/Lang")
+local Sound = require("core/Sound")
+local Tables = require("core/Tables")
+
+-- Each entry of `carried` has item (the row of rules/items.csv), count and isWorn.
+local Items = { carried = {} }
+
+function Items.Icon(item)
+  return "icons/item/" .. item.Icon .. ".png"
+end
+
+function Items.IsWorn(itemId)
+  for _, entry in ipairs(Items.carried) do
+    if entry.item.Id == itemId then return entry.isWorn end
+  end
+  return false
+end
+
+Events.On("Bag", function(entries)
+  Items.carried = {}
+  for i, entry in ipairs(entries) do
+    Items.carried[i] = { item = Tables.Item(entry[1]), count = entry[2], isWorn = entry[3] }
+  end
+  Events.Emit("ItemsChanged")
+end)
+
+Events.On("Gained", function(itemId, count, x, z)
+  local item = Tables.Item(itemId)
+  GlobalExport.ShowGetItemEffect({ nPosX = x, nPosZ = z, tShowWayList = { item.ShowWay } })
+  Sound.Play("chime")
+  if count > 0 then Events.Emit("Reported", Lang.Text("items.gained", item.Color, item.Name)) end
+end)
+
+return Items

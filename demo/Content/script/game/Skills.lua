@@ -1,0 +1,38 @@
+-- Puts the skills that the server names on the host's buttons.
+local Events = require("core/Events")
+local Hero = require("game/Hero")
+
+local RushSlot, LastBarSlot = 0, 4
+local Warden, WardensWeapon, WardensWings = 110, 1, 1
+
+-- The slots that automatic fighting tries, the strongest first.
+local AutoOrder, WardensAutoOrder = { 4, 3, 2, 1 }, { 8, 7, 9 }
+
+-- Filling a slot anew would end its cooldown.
+local slots, hasWarden = {}, false
+
+local function Fill(slot, skill, isOpen)
+  if slot == RushSlot then
+    if isOpen then Export2Lua.UpdateRushSkill(skill, 1) end
+  elseif isOpen then
+    Export2Lua.UpdateFightSkillInfo(slot, skill, 1, true)
+  elseif slot <= LastBarSlot then
+    Export2Lua.UpdateFightReadyInfo(slot, skill)
+  end
+end
+
+Events.On("Skills", function(skills)
+  for _, entry in ipairs(skills) do
+    local slot, skill, isOpen = unpack(entry)
+    if slots[slot] ~= isOpen then Fill(slot, skill, isOpen) end
+    slots[slot] = isOpen
+  end
+  if Hero.Has("warden") and not hasWarden then
+    hasWarden = true
+    Export2Lua.SetChangeBodyWeaponWing(Warden, WardensWeapon, WardensWings)
+  end
+  GlobalExport.SetSkillReleaseSlot(AutoOrder)
+  GlobalExport.SetDynamicSkillReleaseSlot(WardensAutoOrder)
+end)
+
+Events.On("HeroGone", function() slots, hasWarden = {}, false end)

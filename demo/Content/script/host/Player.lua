@@ -1,0 +1,49 @@
+-- What the host tells and asks about the player's own character and his HUD.
+local Calls = require("net/Calls")
+local Events = require("core/Events")
+local Hero = require("game/Hero")
+local Lang = require("core/Lang")
+local Session = require("net/Session")
+
+local function Ignore() end
+
+function ScrollMsgForHost(text) Events.Emit("Notice", text) end
+function PromptInfo(textId) Events.Emit("Notice", Lang.Line(textId)) end
+
+function GetFightPower() return Hero.power end
+GetServerTime2Host = Session.ServerTime
+
+function ShowMountOpenMsg(saysWhy)
+  if saysWhy and not Hero.Has("mount") then Events.Emit("Notice", Lang.Text("mount.none")) end
+  return Hero.Has("mount")
+end
+
+function ShowMountCdMessage(seconds) Events.Emit("Notice", Lang.Text("mount.rests", math.ceil(seconds))) end
+function OnEquipMountMessage() Calls.Ride(true) end
+function OnReleaseMountMessage() Calls.Ride(false) end
+
+-- Mei is the only player whom he can follow.
+function QueryFollowPlayer(name, followType) Calls.Locate(0) end
+function QueryFollowActor(actorId) Calls.Locate(actorId) end
+function OnBeginFollowSetSpeed(hundredths) Calls.FollowSpeed(math.max(hundredths or 0, 0)) end
+
+function CheckCanSit() return true end
+
+local WaitForBite = 2
+
+CBattleModule = {
+  OnSitdown = function() Calls.Sit() end,
+  OnFish = function(step) Export2Lua.SetNextFishAct(WaitForBite) end,
+  TargetHeadChange = function(isShown) Events.Emit("TargetFrameChanged", isShown) end,
+  StopTrusteeExpState = function() Events.Emit("TrusteeshipEnded") end,
+  SetUserBattleMode = Ignore,
+  RefreshBattleModeFromHost = Ignore,
+}
+
+Player = { SetIsJumping = Ignore }
+
+ChangeBattleMode = Ignore
+CheckSceneBFObject = Ignore
+CloseCommonPanel = Ignore
+OnBufferUpdate = Ignore
+OnPlayerSyncAbility = Ignore

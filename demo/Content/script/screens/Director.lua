@@ -1,0 +1,83 @@
+-- Decides which screen opens and closes when, so that the game needn't know the screens.
+local Bag = require("screens/Bag")
+local ChatPanel = require("screens/ChatPanel")
+local Dialogue = require("screens/Dialogue")
+local Ending = require("screens/Ending")
+local Events = require("core/Events")
+local Hud = require("screens/Hud")
+local KeysCard = require("screens/KeysCard")
+local Login = require("screens/Login")
+local Map = require("screens/Map")
+local Menu = require("screens/Menu")
+local Notices = require("screens/Notices")
+local Revival = require("screens/Revival")
+local Screen = require("core/Screen")
+local Story = require("game/Story")
+local World = require("game/World")
+
+local FirstWalk, SkyLanterns = 2, 27
+local Panels = { Bag = Bag, Chat = ChatPanel, Map = Map, Menu = Menu }
+
+local function CloseAllBut(kept)
+  Screen.CloseAll(function(screen) return screen ~= Notices and screen ~= kept end)
+end
+
+Events.On("Started", function()
+  Notices:Open()
+  Login:Open()
+end)
+
+Events.On("SessionEnded", function(reason)
+  if World.sceneId == 0 then return end
+  CloseAllBut(nil)
+  Events.Emit("HeroGone")
+  World.Leave(function() Login:Open(reason) end)
+end)
+
+Events.On("HeroGone", function() Hud:Close() end)
+Events.On("SceneLeft", function() CloseAllBut(Hud) end)
+
+Events.On("SceneEntered", function()
+  if not Hud:IsOpen() then Hud:Open() end
+end)
+
+Events.On("WatchingChanged", function()
+  if Story.IsWatching() then CloseAllBut(Hud) end
+end)
+
+Events.On("StepBegan", function(step)
+  if step.Id == FirstWalk and not World.IsFair() then KeysCard:Open() else KeysCard:Close() end
+  if step.Id == SkyLanterns and not World.IsFair() then Ending:Open() end
+end)
+
+Events.On("Wanted", function(name)
+  local panel = Panels[name]
+  if not panel or panel:IsOpen() then return end
+  Screen.CloseAll(function(screen) return not screen.stays end)
+  panel:Open()
+end)
+
+Events.On("NpcAddressed", function(npcId)
+  Screen.CloseAll(function(screen) return not screen.stays end)
+  Dialogue:Open(npcId)
+end)
+
+Events.On("Fell", function()
+  CloseAllBut(Hud)
+  Revival:Open()
+end)
+
+Events.On("EnterKey", function()
+  local screen = Screen.Front(function(screen) return screen.gold end)
+  if screen and not Story.IsWatching() then screen:Press(screen.gold) end
+end)
+
+Events.On("BackKey", function()
+  if Story.IsWatching() then return Export2Lua.StopPlot() end
+  local screen = Screen.Front(function(screen) return not screen.stays end)
+  if screen then
+    screen:Close()
+  elseif Hud:IsOpen() and not Screen.Front(function(other) return other.hidesHud end) then
+    Menu:Open()
+  end
+end)

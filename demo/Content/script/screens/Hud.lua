@@ -1,0 +1,102 @@
+-- The scripts' share of the HUD (goal, chat, small map, the ways to the other screens), and the host's battle panel with it.
+local Chat = require("game/Chat")
+local Events = require("core/Events")
+local Focus = require("screens/Focus")
+local Goal = require("game/Goal")
+local Hero = require("game/Hero")
+local Map = require("screens/Map")
+local Screen = require("core/Screen")
+local Session = require("net/Session")
+local World = require("game/World")
+
+local Hud = Screen.New("Hud", { gold = "Goal", stays = true })
+
+local ChatLines = 3
+
+local HostControls = {
+  Auto = "oImgAutoBg",
+  Ride = "oJoyPanel/oImgHorseBg",
+  Sit = "oSkillPanel/oSkillMain/oImgSitBg",
+  Target = "oSkillPanel/oSkillMain/oImgTabBg",
+  ExtraSkills = "oSkillPanel/oSkillMain/oAdvanceSkillNode",
+}
+
+function Hud:Control(name)
+  return HostControls[name] and self.panel:FindChild(HostControls[name]) or self:Find(name)
+end
+
+function Hud:PressHostControl(name)
+  if self.panel.IsActive then Export2Lua.OnPointerClickRayTargetButton(Engine.Vector3(0, 0, 0), self:Control(name)) end
+end
+
+function Hud:MakeRoom()
+  local isShown = not Screen.Front(function(screen) return screen.hidesHud end)
+  local isChatting = Screen.Front(function(screen) return screen.name == "ChatPanel" end)
+  self.root:SetActive(isShown)
+  self.panel:SetActive(isShown)
+  self.stick:SetActive(not isChatting)
+  self:Show("Chat", not isChatting)
+end
+
+function Hud:ShowGoal()
+  self:SetText("Goal/Text", Goal.Text())
+end
+
+function Hud:ShowChat()
+  local lines = {}
+  for i = math.max(1, #Chat.lines - ChatLines + 1), #Chat.lines do lines[#lines + 1] = Chat.lines[i].text end
+  self:Get("Chat/View/Lines", LuaRichText).text = table.concat(lines, "\n")
+  self:Show("Chat/Hint", #lines == 0)
+end
+
+function Hud:ShowScene()
+  Map.Draw(self.smallMap)
+  self:Control("ExtraSkills"):SetActive(World.IsFair())
+end
+
+function Hud:AdoptBattlePanel()
+  self.panel, self.stick = GlobalExport.GetBattlePanel()
+  Screen.Translate(self.panel)
+  Export2Lua.SetName(Session.name)
+
+  -- Above the name plates, below all screens.
+  self.panel.Transform:SetAsFirstSibling()
+  Engine.SceneObject.Find("Canvas/BackLayer").Transform:SetAsFirstSibling()
+  self.root.Transform:SetAsFirstSibling()
+
+  self.smallMap = self.panel:FindChild("oRightTopPanel/oMapPanel"):AddComponent(MapComponent)
+  self.smallMap:SetPlayerCenter(true)
+  self.smallMap:SetNameObjHide(true)
+end
+
+function Hud:OnOpen()
+  self:AdoptBattlePanel()
+  self:OnClick("Goal", Goal.Pursue)
+  for _, name in ipairs({ "Bag", "Map", "Menu", "Chat" }) do
+    self:OnClick(name, function() Events.Emit("Wanted", name) end)
+  end
+  self:OnClick("SmallMap", function() Events.Emit("Wanted", "Map") end)
+
+  self:Follow("ScreensChanged", self.MakeRoom)
+  self:Follow("SceneEntered", self.ShowScene)
+  self:Follow("StepChanged", self.ShowGoal)
+  self:Follow("ChatChanged", self.ShowChat)
+  self:Follow("FeaturesChanged", function() self:Control("Ride"):SetActive(Hero.Has("mount")) end)
+  self:Follow("HeroChanged", function()
+    self.panel:FindChild("oHeadPanel/Level/Text"):GetComponent(Engine.Text).Value = tostring(Hero.level)
+  end)
+
+  self:Listen("TabKey", function() self:PressHostControl("Target") end)
+  self:Listen("Wanted", function(name)
+    if HostControls[name] then self:PressHostControl(name) end
+  end)
+  self:Listen("Point", function(name)
+    if self.root.IsActive then Focus:Open(self:Control(name)) end
+  end)
+end
+
+function Hud:OnClose()
+  self.panel:SetActive(false)
+end
+
+return Hud

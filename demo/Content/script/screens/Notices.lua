@@ -1,0 +1,48 @@
+-- Short lines at the top of the screen (the event "Notice"), and the one that stays while the link is away.
+local Screen = require("core/Screen")
+local Timer = require("core/Timer")
+
+local Notices = Screen.New("Notices", { stays = true, layer = "TopCanvas/TopLayer" })
+
+local Seconds, MaxLines, LineHeight, Margin = 3, 2, 42, 40
+
+function Notices:Arrange()
+  for i, line in ipairs(self.lines) do line.node.Transform.AnchoredPosition = Engine.Vector2(0, -(i - 1) * LineHeight) end
+end
+
+function Notices:Remove(text)
+  for i, line in ipairs(self.lines) do
+    if line.text == text then
+      table.remove(self.lines, i)
+      line.cancel()
+      Engine.EngineObject.Destroy(line.node)
+      return self:Arrange()
+    end
+  end
+end
+
+function Notices:Add(text)
+  self:Remove(text)
+  if #self.lines == MaxLines then self:Remove(self.lines[1].text) end
+
+  local node = Engine.SceneObject.Copy(self:Find("Line"), self:Find("Lines").Transform, false)
+  local label = node:FindChild("Text"):GetComponent(Engine.Text)
+  node:SetActive(true)
+  label.Value = text
+  node.Transform.SizeDelta = Engine.Vector2(label.PreferredWidth + Margin, node.Transform.SizeDelta.Y)
+  table.insert(self.lines, { node = node, text = text, cancel = Timer.After(Seconds, function() self:Remove(text) end) })
+  self:Arrange()
+end
+
+function Notices:OnOpen()
+  self.lines = {}
+  self:Listen("Notice", function(text) self:Add(text) end)
+  self:Listen("Reconnecting", function(isSo) self:Show("Reconnecting", isSo) end)
+  self:Listen("SessionEnded", function() self:Show("Reconnecting", false) end)
+end
+
+function Notices:OnClose()
+  while self.lines[1] do self:Remove(self.lines[1].text) end
+end
+
+return Notices
