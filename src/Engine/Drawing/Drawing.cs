@@ -26,6 +26,9 @@ public sealed partial class Drawing
     /// <summary>Samples for each pixel of the world; the driver's limit caps it.</summary>
     public int AntiAliasing { get; set; }
 
+    /// <summary>The game runs as ever, but the window keeps its last picture. For tours that hurry.</summary>
+    public bool SkipsFrames { get; set; }
+
     internal Gpu? Gpu { get; private set; }
 
     internal RenderTexturePool RenderTextures { get; } = new();
@@ -94,7 +97,7 @@ public sealed partial class Drawing
     internal void DrawFrame()
     {
         BuildLists();
-        if (Gpu is null)
+        if (Gpu is null || SkipsFrames)
             return;
         if (_isPresentDue)
             Present(nextFrameIsDue: false);
@@ -121,6 +124,8 @@ public sealed partial class Drawing
     /// </summary>
     internal void Present(bool nextFrameIsDue)
     {
+        if (SkipsFrames)
+            return;
         _isPresentDue = nextFrameIsDue && Gpu is { IsSoftware: true };
         if (_isPresentDue)
             Gpu!.Flush();
