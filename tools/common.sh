@@ -102,5 +102,5 @@ offer_display() {
 # tour [--watch]: plays the demo from its first start to its end. The last line tells how many stations passed.
 tour() {
     mkdir -p run/tour
-    timeout --foreground 300 tests/Tour/bin/Release/net10.0/Corelay.Tour run/tour "$@" 2>run/tour/log.txt
+    timeout --foreground 1200 tests/Tour/bin/Release/net10.0/Corelay.Tour run/tour "$@" 2>run/tour/log.txt
 }

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Corelay.Demo.Launcher;
 using Corelay.Demo.Server;
 
@@ -6,8 +7,9 @@ namespace Corelay.Tour;
 /// <summary>The packed demo with its servers, and a folder of its own for the game that plays in it.</summary>
 internal sealed class DemoWorld : IDisposable
 {
-    private readonly CallList _calls;
+    private readonly ConcurrentQueue<string> _errors = [];
     private readonly int _gatePort;
+    private double _seconds;
 
     public DemoWorld(string repository, string folder)
     {
@@ -16,10 +18,10 @@ internal sealed class DemoWorld : IDisposable
             demo.Pack();
         Package = demo.Package;
         Files = new FileServer(demo.Served);
-        var data = new GameData(Files.ReadPacked);
-        _calls = data.Calls;
-        World = new WorldServer(data);
-        Gate = new GateServer(_calls, World);
+        Data = new GameData(Files.ReadPacked);
+        World = new WorldServer(Data, () => Volatile.Read(ref _seconds), new Random(1));
+        Ask(game => game.Failed = error => _errors.Enqueue($"Server: {error.Message} {error.StackTrace?.TrimStart()}"));
+        Gate = new GateServer(Data.Calls, World);
         _gatePort = Gate.Port;
 
         // Each tour begins as on a new machine.
@@ -31,6 +33,8 @@ internal sealed class DemoWorld : IDisposable
 
     public FileServer Files { get; }
 
+    public GameData Data { get; }
+
     public WorldServer World { get; }
 
     public GateServer Gate { get; private set; }
@@ -41,10 +45,28 @@ internal sealed class DemoWorld : IDisposable
     /// <summary>Where the game is started.</summary>
     public string Game { get; }
 
+    /// <summary>Looks at the world or changes it, between two of its ticks.</summary>
+    public T Ask<T>(Func<GameWorld, T> work) => World.InWorld(work).GetAwaiter().GetResult();
+
+    /// <summary>The world's clock is the client's: it goes on by one frame, and this waits until the world has followed.</summary>
+    public void CatchUp(double seconds)
+    {
+        Volatile.Write(ref _seconds, _seconds + seconds);
+        // The first question may be answered by a tick that had read the clock before.
+        Ask(game => game.Now);
+        Ask(game => game.Now);
+    }
+
+    public IEnumerable<string> TakeErrors()
+    {
+        while (_errors.TryDequeue(out string? error))
+            yield return error;
+    }
+
     public void StopGate() => Gate.Dispose();
 
     /// <summary>On the same port as before, as a server that was started again.</summary>
-    public void StartGate() => Gate = new GateServer(_calls, World, _gatePort);
+    public void StartGate() => Gate = new GateServer(Data.Calls, World, _gatePort);
 
     public void Dispose()
     {

@@ -1,5 +1,5 @@
 using Engine;
-using static Corelay.Tour.Stations;
+using static Corelay.Tour.Checks;
 
 namespace Corelay.Tour;
 
@@ -9,23 +9,21 @@ internal static class FirstStart
     /// <summary>Notices pass so many times faster when nobody looks on.</summary>
     public const float Haste = 4;
 
-    public static void Walk(Tourist player, Stations stations, bool isWatched)
+    public static void Walk(Tourist player, Checks checks, bool isWatched)
     {
-        stations.Visit("the notice stands for four seconds", () =>
+        checks.Visit("the notice stands for four seconds", () =>
         {
             player.Until("the notice is there", () => Tourist.Sees("PreventTips"));
             double began = player.Clock.Time;
             player.Clock.TimeScale = isWatched ? 1 : Haste;
             player.Until("the notice can be read", () => player.Clock.Time - began >= 2);
-            ExpectPicture(player.Look("1 notice"), "the notice");
-            player.Until("the notice dissolves", () => player.Clock.Time - began >= 3);
-            player.Look("1 notice to loading");
+            ExpectPicture(player.Look("00 notice"), "the notice");
             player.Until("the notice goes", () => !Tourist.Sees("PreventTips"));
             player.Clock.TimeScale = 1;
             double stood = player.Clock.Time - began;
             Expect(stood is > 3.9 and < 5.5, $"it stood for {stood:0.0} s");
         });
-        stations.Visit("the loading screen tells what it does", () =>
+        checks.Visit("the loading screen tells what it does", () =>
         {
             var lines = new HashSet<string>();
             Picture? picture = null;
@@ -34,14 +32,14 @@ internal static class FirstStart
                 if (Tourist.Reads("oLoadingText") is { Length: > 0 } line)
                     lines.Add(line);
                 if (picture == null && SceneObject.Find("oProgress")?.GetComponent<Slider>() is { Value: > 25 and < 90 } && lines.Count > 2)
-                    picture = player.Look("2 loading");
+                    picture = player.Look("00 loading");
                 return Tourist.Sees("Login");
             });
             Expect(picture != null, "its bar never moved");
             ExpectPicture(picture!, "the loading screen");
             Expect(lines.Count >= 3, $"it said only \"{string.Join("\", \"", lines)}\"");
         });
-        stations.Visit("closing the window ends the game", () =>
+        checks.Visit("closing the window ends the game", () =>
         {
             player.Linger(1);
             player.CloseWindow();

@@ -1,21 +1,22 @@
 using System.Diagnostics;
 using Corelay.Tour;
 
-// Tour FOLDER [--watch]
-// Plays the demo from its first start to its end and keeps a picture of each station in FOLDER. Somebody who watches sees it at
-// a player's pace. The last line tells how many stations passed.
-const string OnlyFirstStart = "--first-start";
+// Tour FOLDER [--watch] [--size=1000x740] [STATION ...]
+// Plays the demo from its first start to its end and keeps a picture of each station in FOLDER; with names of
+// story/stations.csv, only those. Somebody who watches sees it at a player's pace. The last line tells how many stations passed.
+const string OnlyFirstStart = "--first-start", SizeOption = "--size=";
 
-string folder = Path.GetFullPath(args.FirstOrDefault(a => !a.StartsWith('-')) ?? Path.Combine("run", "tour"));
+string[] words = [.. args.Where(a => !a.StartsWith('-'))];
+string folder = Path.GetFullPath(words.FirstOrDefault() ?? Path.Combine("run", "tour"));
 bool isWatched = args.Contains("--watch");
-var stations = new Stations();
+var checks = new Checks();
 if (args.Contains(OnlyFirstStart))
 {
     // The same command again, in a process of its own: the second start is measured as a player meets it.
     using var visitor = new Tourist(Path.Combine(folder, "game"), args[^1], folder, isWatched);
-    stations.Witness = visitor;
-    FirstStart.Walk(visitor, stations, isWatched);
-    return stations.Failed;
+    checks.Witness = visitor;
+    FirstStart.Walk(visitor, checks, isWatched);
+    return checks.Failed;
 }
 
 if (args.Contains(SecondStart.Option))
@@ -29,31 +30,46 @@ string repository = AppContext.BaseDirectory;
 while (!File.Exists(Path.Combine(repository, "Corelay.slnx")))
     repository = Path.GetDirectoryName(repository) ?? throw new InvalidOperationException("The tour runs inside its repository.");
 
+string[] wanted = [.. words.Skip(1)];
+if (wanted.FirstOrDefault(name => !Itinerary.Names.Contains(name, StringComparer.OrdinalIgnoreCase)) is { } unknown)
+{
+    Console.WriteLine($"There is no station {unknown}, only {string.Join(' ', Itinerary.Names)}");
+    return 2;
+}
+
+bool isWhole = wanted.Length == 0;
 Directory.CreateDirectory(folder);
 foreach (string old in Directory.GetFiles(folder, "*.png"))
     File.Delete(old);
 using var world = new DemoWorld(repository, folder);
-stations.Visit("the first start fetches what is missing", () =>
+if (isWhole)
 {
-    using var first = Process.Start(Environment.ProcessPath!, [folder, OnlyFirstStart, .. isWatched ? ["--watch"] : Array.Empty<string>(), world.Package]);
-    first.WaitForExit();
-    Stations.Expect(first.ExitCode == 0, "see above");
-});
-SecondStart start;
-using (var player = new Tourist(world.Game, world.Package, folder, isWatched))
-{
-    stations.Witness = player;
-    var road = new Road(player, world, isWatched);
-    road.Walk(stations);
-    start = road.Start;
+    checks.Visit("the first start fetches what is missing", () =>
+    {
+        string[] watch = isWatched ? ["--watch"] : [];
+        using var first = Process.Start(Environment.ProcessPath!, [folder, OnlyFirstStart, .. watch, world.Package]);
+        first.WaitForExit();
+        Checks.Expect(first.ExitCode == 0, "see above");
+    });
 }
 
-stations.Witness = null;
+SecondStart start = default;
+using (var player = new Tourist(world.Game, world.Package, folder, isWatched) { FrameEnded = world.CatchUp })
+{
+    checks.Witness = player;
+    checks.Visit("the start leads to the login screen", () =>
+    {
+        start = SecondStart.Measure(player, isWatched);
+        if (args.FirstOrDefault(a => a.StartsWith(SizeOption, StringComparison.Ordinal))?[SizeOption.Length..].Split('x') is [var w, var h])
+            player.Resize(int.Parse(w, provider: null), int.Parse(h, provider: null));
+    });
+    Itinerary.Walk(new Trip(player, world), checks, wanted);
+}
 
-// 0: the road ended before it; that station has failed already.
-if (start.Seconds > 0)
-    start.Judge(stations, folder, world.Package);
+checks.Witness = null;
+if (isWhole && start.Seconds > 0)
+    start.Judge(checks, folder, world.Package);
 
 Console.WriteLine($"The pictures are in {Path.GetRelativePath(repository, folder)}");
-Console.WriteLine($"{stations.Passed} passed, {stations.Failed} failed");
-return stations.Failed == 0 ? 0 : 1;
+Console.WriteLine($"{checks.Passed} passed, {checks.Failed} failed");
+return checks.Failed == 0 ? 0 : 1;

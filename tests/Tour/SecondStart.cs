@@ -1,6 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
-using static Corelay.Tour.Stations;
+using static Corelay.Tour.Checks;
 
 namespace Corelay.Tour;
 
@@ -30,7 +30,7 @@ internal readonly record struct SecondStart(double Seconds, bool IsCrowded)
     }
 
     /// <summary>A single start may meet something that nobody sees in the figures, so a late one is measured again; the best counts.</summary>
-    public void Judge(Stations stations, string folder, string package)
+    public void Judge(Checks checks, string folder, string package)
     {
         SecondStart best = this;
         for (int tries = 1; tries < Tries && best.Seconds > MostSeconds && !best.IsCrowded; tries++)
@@ -42,7 +42,7 @@ internal readonly record struct SecondStart(double Seconds, bool IsCrowded)
         if (best.Seconds > MostSeconds && best.IsCrowded)
             Console.WriteLine($"     the login screen stood {best.Seconds:0.0} s after the notice, on a machine with too much to do: not judged");
         else
-            stations.Visit($"the login screen stood {best.Seconds:0.0} s after the notice", () => Expect(best.Seconds <= MostSeconds, "too late"), isNeeded: false);
+            checks.Visit($"the login screen stood {best.Seconds:0.0} s after the notice", () => Expect(best.Seconds <= MostSeconds, "too late"), isNeeded: false);
     }
 
     /// <summary>What a start of its own prints for <see cref="StartOnceMore"/>.</summary>

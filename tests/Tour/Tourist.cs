@@ -8,14 +8,22 @@ namespace Corelay.Tour;
 /// <summary>What a player would have noticed is not so.</summary>
 internal sealed class DisappointedException(string message) : Exception(message);
 
-/// <summary>Sits in front of the real client in its real window: looks, touches, types and waits.</summary>
+/// <summary>Sits in front of the real client in its real window: looks, clicks, types and waits.</summary>
 internal sealed class Tourist : IDisposable
 {
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(15);
+    /// <summary>Seconds of game time after which waiting is in vain.</summary>
+    public const double Patience = 40;
 
+    /// <summary>Loads and sockets don't hurry with the clock, so waiting is never given up sooner than this.</summary>
+    private const double LeastRealPatience = 15;
+    private const int FramesPerSecond = 30, Haste = 8, FramesBetweenPictures = 60;
+
+    private readonly HashSet<Key> _held = [];
     private readonly string _pictures;
     private readonly Runtime _runtime;
     private readonly FingerMark? _mark;
+    private long _nextFrame;
+    private bool _isLooking;
 
     /// <param name="folder">Where the client works, as after a "cd".</param>
     /// <param name="package">The resources that ship with the client.</param>
@@ -41,6 +49,11 @@ internal sealed class Tourist : IDisposable
 
     public List<LogEntry> Log { get; } = [];
 
+    /// <summary>Hears how many seconds each frame took, without the time scale of a cut-scene.</summary>
+    public Action<double>? FrameEnded { get; init; }
+
+    public bool IsWatched => _mark is not null;
+
     public bool HasLeft => _runtime.IsQuitting;
 
     public Clock Clock => _runtime.Clock;
@@ -49,18 +62,23 @@ internal sealed class Tourist : IDisposable
 
     public Vector2 ScreenSize => new(_runtime.ScreenWidth, _runtime.ScreenHeight);
 
-    /// <summary>Lets the game go on until something is so.</summary>
-    public void Until(string what, Func<bool> isSo)
+    private InputQueue Queue => _runtime.Input.Queue;
+
+    /// <summary>From now on the clock runs in even steps, several times as fast, and few frames are drawn. Not for one who watches.</summary>
+    public void Hurry() => Clock.ManualStep = IsWatched ? null : 1f / FramesPerSecond;
+
+    /// <summary>Lets the game go on until something is so. The question is asked once in each frame, and may also act.</summary>
+    public void Until(string what, Func<bool> isSo, double seconds = Patience)
     {
         var time = Stopwatch.StartNew();
-        while (!isSo())
+        for (double end = Clock.RealTime + seconds; !isSo(); Frame())
         {
-            if (time.Elapsed > s_patience)
-                throw new DisappointedException($"waited {s_patience.TotalSeconds:0} s in vain until {what}");
-            Frame();
+            if (Clock.RealTime > end && time.Elapsed.TotalSeconds > LeastRealPatience)
+                throw new DisappointedException($"waited {seconds:0} s in vain until {what}");
         }
     }
 
+    /// <summary>Seconds of the game's clock, for a picture's moment. For what has to happen, there is <see cref="Until"/>.</summary>
     public void Wait(double seconds)
     {
         double end = Clock.RealTime + seconds;
@@ -75,68 +93,128 @@ internal sealed class Tourist : IDisposable
             Wait(seconds);
     }
 
-    public void Tap(string node)
+    /// <summary>Clicks the middle of a node, as soon as it is there and a click would reach it.</summary>
+    public void Click(string node) => Click(PlaceOf(node));
+
+    public void Click(Vector2 place)
     {
-        Vector2 place = PlaceOf(node);
-        _mark?.Touch(place);
-        Linger(0.3);
-        InputQueue queue = _runtime.Input.Queue;
-        queue.Touch(0, TouchPhase.Began, place);
-        Frames(2);
-        queue.Touch(0, TouchPhase.Ended, place);
-        Frames(2);
-        _mark?.Release();
+        PressMouse(place);
+        Frame();
+        ReleaseMouse();
         Linger(0.5);
     }
 
-    /// <summary>Swipes upwards, over so many pixels.</summary>
-    public void Swipe(string node, float pixels)
+    public void PressMouse(Vector2 place)
     {
-        const int Steps = 12;
-        Vector2 from = PlaceOf(node) - new Vector2(0, pixels / 2);
-        InputQueue queue = _runtime.Input.Queue;
-        queue.Touch(0, TouchPhase.Began, from);
-        for (int step = 1; step <= Steps; step++)
-        {
-            Vector2 place = from + new Vector2(0, pixels * step / Steps);
-            _mark?.Touch(place);
-            queue.Touch(0, TouchPhase.Moved, place);
-            Frame();
-        }
-        queue.Touch(0, TouchPhase.Ended, from + new Vector2(0, pixels));
+        _mark?.Touch(place);
+        Queue.MouseMove(place);
+        Queue.MouseButton(down: true);
+        Frame();
+    }
+
+    /// <param name="by">In pixels; y is up.</param>
+    public void MoveMouse(Vector2 by)
+    {
+        Vector2 place = _runtime.Input.MousePosition + by;
+        _mark?.Touch(place);
+        Queue.MouseMove(place);
+        Frame();
+    }
+
+    public void ReleaseMouse()
+    {
+        Queue.MouseButton(down: false);
         Frames(2);
         _mark?.Release();
+    }
+
+    public void Drag(Vector2 from, Vector2 by)
+    {
+        const int Steps = 12;
+        PressMouse(from);
+        for (int step = 0; step < Steps; step++)
+            MoveMouse(by / Steps);
+        ReleaseMouse();
+    }
+
+    public void TurnWheel(Vector2 place, float notches)
+    {
+        Queue.MouseMove(place);
+        Queue.MouseWheel(notches);
+        Wait(0.3);
+    }
+
+    public void Type(string text)
+    {
+        Queue.Text(text);
+        Frames(2);
+        Linger(0.5);
     }
 
     /// <summary>Types with an input method: the letters first, then the word that they become.</summary>
     public void TypeChinese(string letters, string word)
     {
-        InputQueue queue = _runtime.Input.Queue;
         for (int i = 1; i <= letters.Length; i++)
         {
-            queue.Compose(letters[..i]);
+            Queue.Compose(letters[..i]);
             Frame();
             Linger(0.1);
         }
-        queue.Compose("");
-        queue.Text(word);
+        Queue.Compose("");
+        Queue.Text(word);
         Frames(2);
         Linger(0.5);
     }
 
     public void Press(Key key)
     {
-        _runtime.Input.Queue.KeyChange(key, down: true);
+        Hold(key, true);
         Frame();
-        _runtime.Input.Queue.KeyChange(key, down: false);
+        Hold(key, false);
         Frame();
     }
 
-    /// <summary>A node of the screen by its path, the first name of which may stand anywhere.</summary>
-    public static SceneObject? Find(string node)
+    /// <summary>From the next frame on.</summary>
+    public void Hold(Key key, bool isHeld)
     {
-        int slash = node.IndexOf('/', StringComparison.Ordinal);
-        return slash < 0 ? SceneObject.Find(node) : SceneObject.Find(node[..slash])?.FindChild(node[(slash + 1)..]);
+        if (isHeld ? _held.Add(key) : _held.Remove(key))
+            Queue.KeyChange(key, isHeld);
+    }
+
+    public void ReleaseKeys()
+    {
+        foreach (Key key in _held.ToArray())
+            Hold(key, false);
+    }
+
+    public void Resize(int width, int height)
+    {
+        Window.SetSize(width, height);
+        Until("the window has its new size", () => ScreenSize == new Vector2(width, height));
+        Wait(0.2);
+    }
+
+    /// <summary>A node by its path. That begins with the name of a screen, or else of anything that is shown.</summary>
+    public static SceneObject? Find(string node) =>
+        SceneObject.Find("Canvas/TopLayer")?.FindChild(node) ?? (node.Split('/', 2) is [var first, var rest]
+            ? SceneObject.Find(first)?.FindChild(rest)
+            : SceneObject.Find(node));
+
+    /// <summary>The middle of a node on the screen, as soon as it is shown and nothing lies over it.</summary>
+    public Vector2 PlaceOf(string node)
+    {
+        Until($"{node} is there", () => Sees(node));
+        Until($"a click would reach {node}", () => Find(node) is { } target && IsWithin(HitAt(MiddleOf(target))?.Transform, target.Transform));
+        return MiddleOf(Find(node)!);
+    }
+
+    public static Vector2 MiddleOf(SceneObject node) => OnScreen(node.Transform, node.Transform.Rect.Center);
+
+    /// <summary>Where a point of a UI node lies in the window.</summary>
+    public static Vector2 OnScreen(Transform node, Vector2 point)
+    {
+        Vector3 place = LogicManager.UiCamera!.WorldToScreen(node.TransformPoint(new Vector3(point, 0)));
+        return new Vector2(place.X, place.Y);
     }
 
     public static bool Sees(string node) => Find(node) is { IsActiveInHierarchy: true };
@@ -165,7 +243,9 @@ internal sealed class Tourist : IDisposable
     {
         Picture? picture = null;
         SceneObject.Find("TopCanvas")!.GetComponent<Canvas>()!.StartRoutine(Take());
+        _isLooking = true;
         Until("a picture is taken", () => picture != null);
+        _isLooking = false;
         return picture!;
 
         IEnumerator Take()
@@ -183,10 +263,31 @@ internal sealed class Tourist : IDisposable
         return picture;
     }
 
+    /// <summary>Draws a few frames, and gives the counters and the time of the quickest: the others met something else on the machine.</summary>
+    public (FrameCounters Counters, double Milliseconds) MeasureFrame()
+    {
+        const int Tries = 5;
+        double best = double.MaxValue;
+        _isLooking = true;
+        for (int i = 0; i < Tries; i++)
+        {
+            long start = Stopwatch.GetTimestamp();
+            Frame();
+            best = Math.Min(best, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+        }
+        _isLooking = false;
+        return (_runtime.Drawing.Counters, best);
+    }
+
     public void Frame()
     {
+        bool hurries = Clock.ManualStep is not null;
+        _runtime.Drawing.SkipsFrames = hurries && !_isLooking && Clock.FrameCount % FramesBetweenPictures != 0;
         _mark?.Follow();
         _runtime.Frame();
+        FrameEnded?.Invoke(Clock.UnscaledDeltaTime);
+        if (hurries)
+            LeaveTimeForOtherThreads();
     }
 
     public void Dispose() => _runtime.Dispose();
@@ -197,19 +298,20 @@ internal sealed class Tourist : IDisposable
             Frame();
     }
 
-    /// <summary>The middle of a node. A touch there has to reach it, or the player would touch something else.</summary>
-    private Vector2 PlaceOf(string node)
+    private void LeaveTimeForOtherThreads()
     {
-        SceneObject target = Find(node) ?? throw new DisappointedException($"there is no {node}");
-        Camera camera = SceneObject.Find("UICamera")!.GetComponent<Camera>()!;
-        var corners = new Vector3[4];
-        target.Transform.GetWorldCorners(corners);
-        Vector3 place = camera.WorldToScreen((corners[0] + corners[2]) / 2);
+        TimeSpan early = -Stopwatch.GetElapsedTime(_nextFrame);
+        if (early > TimeSpan.Zero)
+            Thread.Sleep(early);
+        _nextFrame = Stopwatch.GetTimestamp() + (Stopwatch.Frequency / (FramesPerSecond * Haste));
+    }
+
+    /// <summary>What a click there would reach of the UI.</summary>
+    private SceneObject? HitAt(Vector2 place)
+    {
         var hits = new List<UiHit>();
-        _runtime.Events.HitTest(new Vector2(place.X, place.Y), hits);
-        if (hits.Count == 0 || !IsWithin(hits[0].Object.Transform, target.Transform))
-            throw new DisappointedException($"a touch on {node} reaches {(hits.Count == 0 ? "nothing" : hits[0].Object.Name)}");
-        return new Vector2(place.X, place.Y);
+        _runtime.Events.HitTest(place, hits);
+        return hits.Count > 0 ? hits[0].Object : null;
     }
 
     private static bool IsWithin(Transform? node, Transform tree)

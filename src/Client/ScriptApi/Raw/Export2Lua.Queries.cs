@@ -132,7 +132,7 @@ public partial class Export2Lua
 
     // GetModelAction(model): the clip that its row names.
     private static int GetModelAction(nint L) =>
-        DataManager.actorModelDataProvider.GetModelData(LuaDLL.lua_tointeger(L, -1))?.sActionName is { Length: > 0 } clip ? PushAll(L, clip) : 0;
+        DataManager.actorModelDataProvider.GetActorModelInfo(IdAt(L, -1))?.sActionName is { Length: > 0 } clip ? PushAll(L, clip) : 0;
 
     // GetSettingQualityRuleValue(): the rule by which the quality level was chosen.
     private static int GetSettingQualityRuleValue(nint L) => PushAll(L, Managers.Settings.GetStringValue("QualityRule"));

@@ -55,7 +55,9 @@ public sealed partial class SceneDataProvider : IBaseProvider
 
     /// <summary>The weather of an id that the server sends; an unknown one is an error.</summary>
     public SceneWeatherDefine GetSceneWeatherDefine(int weatherId) =>
-        _weathers.Find(weatherId) ?? throw new KeyNotFoundException($"no weather {weatherId}");
+        FindSceneWeatherDefine(weatherId) ?? throw new KeyNotFoundException($"no weather {weatherId}");
+
+    public SceneWeatherDefine? FindSceneWeatherDefine(int weatherId) => _weathers.Find(weatherId);
 
     public SceneWeatherConfig? GetSceneWeatherConfig(int sceneId) => _sceneWeathers.Find(sceneId);
 

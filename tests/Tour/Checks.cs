@@ -2,42 +2,45 @@ using System.Diagnostics;
 
 namespace Corelay.Tour;
 
-/// <summary>Visits one station after the other and counts.</summary>
-internal sealed class Stations
+/// <summary>Runs one check after the other, prints how each went, and counts.</summary>
+internal sealed class Checks
 {
-    private readonly Stopwatch _time = Stopwatch.StartNew();
     private bool _isRoadClosed;
 
-    /// <summary>Keeps a picture of the station that fails.</summary>
+    /// <summary>Keeps a picture of the check that fails.</summary>
     public Tourist? Witness { get; set; }
 
     public int Passed { get; private set; }
 
     public int Failed { get; private set; }
 
-    /// <param name="isNeeded">The stations behind it can't be reached without it, so the road ends where it fails.</param>
-    public void Visit(string name, Action station, bool isNeeded = true)
+    /// <summary>Answers whether it passed.</summary>
+    /// <param name="isNeeded">The checks behind it can't be reached without it, so the road ends where it fails.</param>
+    public bool Visit(string name, Action check, bool isNeeded = true)
     {
         if (_isRoadClosed)
         {
             Failed++;
             Console.WriteLine($"  -  {name}: not reached");
-            return;
+            return false;
         }
 
-        double began = _time.Elapsed.TotalSeconds;
+        var time = Stopwatch.StartNew();
         try
         {
-            station();
+            check();
             Passed++;
-            Console.WriteLine($"  ok {name} ({_time.Elapsed.TotalSeconds - began:0.0} s)");
+            Console.WriteLine($"  ok {name} ({time.Elapsed.TotalSeconds:0.0} s)");
+            return true;
         }
         catch (Exception e)
         {
             Failed++;
             _isRoadClosed |= isNeeded;
             Console.WriteLine($"FAIL {name}: {(e is DisappointedException ? e.Message : e.ToString())}");
-            Witness?.Look("failed");
+            if (Witness is { HasLeft: false })
+                Witness.Look($"failed {name}");
+            return false;
         }
     }
 

@@ -1,0 +1,57 @@
+using Engine;
+using static Corelay.Tour.Checks;
+
+namespace Corelay.Tour;
+
+/// <summary>From the login screen into the world.</summary>
+internal static class Arriving
+{
+    /// <summary>In pixels; what is smaller, nobody notices.</summary>
+    private const int MinimumSize = 2000;
+
+    [Station("1", "Login")]
+    public static void Login(Trip trip)
+    {
+        Tourist player = trip.Player;
+        player.Hurry();
+        ExpectMovement(trip, "River", "Willow", "FishingMan");
+
+        // The field has the focus from the start.
+        trip.TypeName();
+        Expect(Tourist.Reads("Login/Card/Name/Text") == Trip.Name, $"the name field shows \"{Tourist.Reads("Login/Card/Name/Text")}\"");
+        player.Click("Login/Card/Server2");
+        player.Press(Key.Enter);
+        Expect(Tourist.Reads("Login/Card/Message").Contains("closed", StringComparison.Ordinal), "the closed server doesn't say so");
+        player.Click("Login/Card/Server1");
+        trip.Keep();
+
+        // A double click makes one link, and that one lives.
+        System.Numerics.Vector2 button = player.PlaceOf("Login/Card/Enter");
+        player.Click(button);
+        player.Click(button);
+        player.Until("the village is loaded", () => Tourist.Find("Hud") is not null && !Tourist.Sees("Login"));
+        Expect(trip.World.Gate.Clients is [{ Player: Trip.Name }], "the gate doesn't have exactly the player's link");
+    }
+
+    /// <summary>Two pictures, one second apart, differ where each of these things is.</summary>
+    private static void ExpectMovement(Trip trip, params string[] things)
+    {
+        Tourist player = trip.Player;
+        if (player.IsWatched)
+            return; // Whoever looks on has seen it, and won't see things vanish.
+        Picture first = player.Look();
+        player.Wait(1);
+        Picture second = player.Look();
+
+        player.Clock.TimeScale = 0;
+        Picture still = player.Look();
+        foreach (string thing in things)
+        {
+            bool[] where = still.ChangesTo(player.LookWithout(thing));
+            int size = where.Count(isThere => isThere);
+            Expect(size > MinimumSize, $"{thing} isn't in the picture");
+            Expect(first.ChangesTo(second).Where((isChanged, at) => isChanged && where[at]).Count() > size * 0.05, $"{thing} stands still");
+        }
+        player.Clock.TimeScale = 1;
+    }
+}

@@ -1,0 +1,225 @@
+using System.Numerics;
+using Corelay.Demo.Server;
+using Engine;
+using static Corelay.Tour.Checks;
+
+namespace Corelay.Tour;
+
+/// <summary>
+/// What a station works with: the player at the window, the world behind it, and the moves that every player makes. It acts by
+/// keys and clicks alone, and looks into client and server only to know where to click and what has happened.
+/// </summary>
+internal sealed class Trip(Tourist player, DemoWorld world)
+{
+    /// <summary>Chinese, so that an input method has to work.</summary>
+    public const string Name = "小河";
+
+    private readonly List<string> _expectedErrors = [];
+    private int _logRead;
+    private StationAttribute _station = null!;
+
+    public Tourist Player => player;
+
+    public DemoWorld World => world;
+
+    /// <summary>The hero as the client has him.</summary>
+    public static LocalPlayer Self => ActorMgr.localPlayer ?? throw new DisappointedException("the client has no hero");
+
+    public static Vector2 Place => new(Self.GetPositon().X, Self.GetPositon().Z);
+
+    /// <summary>The server's step of story/steps.csv.</summary>
+    public int Step => Hero(hero => hero.Step.Id);
+
+    /// <summary>The HUD stands, and no fade lies over it.</summary>
+    public static bool IsPlaying => Tourist.Sees("Hud") && !Tourist.Sees("Fade");
+
+    /// <summary>Asks the server about the hero.</summary>
+    public T Hero<T>(Func<Hero, T> ask) =>
+        world.Ask(game => ask(game.Players.Find(Name) ?? throw new DisappointedException("the server has no hero")));
+
+    public void Play(StationAttribute station, Action<Trip> play, bool goesOn)
+    {
+        _station = station;
+        try
+        {
+            if (!goesOn && station.Name != "1")
+                StartAt(station.Name);
+            else if (station.IsBooth && !Hero(hero => hero.IsAtFair))
+                UseMenu("Fair", () => Hero(hero => hero.IsAtFair && !hero.IsLoading) && IsPlaying);
+            play(this);
+        }
+        catch (DisappointedException e)
+        {
+            throw new DisappointedException(e.Message + TakeErrors());
+        }
+        finally
+        {
+            player.ReleaseKeys();
+        }
+        string errors = TakeErrors();
+        Expect(errors.Length == 0, "the log has errors" + errors);
+    }
+
+    /// <summary>Errors with this text don't fail the station.</summary>
+    public void ExpectError(string text) => _expectedErrors.Add(text);
+
+    /// <summary>Keeps a picture under the station's name, and prints what such a frame costs.</summary>
+    public Picture Keep(string moment = "")
+    {
+        string name = $"{(_station.IsBooth ? _station.Name : $"{_station.Number:00}")} {(moment.Length > 0 ? moment : _station.Title)}";
+        Picture picture = player.Look(name);
+        FirstStart.ExpectPicture(picture, name);
+        (FrameCounters counters, double milliseconds) = player.MeasureFrame();
+        Console.WriteLine($"     {name + ":",-34}{counters.Triangles,7} triangles {counters.Calls,4} calls {milliseconds,6:0.0} ms");
+        return picture;
+    }
+
+    public void UntilStep(int step, double seconds = Tourist.Patience)
+    {
+        player.Until($"step {step} begins", () => Step >= step, seconds);
+        string goal = Hero(hero => hero.Step.Goal);
+        player.Until($"the goal reads \"{goal}\"", () => Step > step || Tourist.Reads("Hud/Goal/Text").StartsWith(goal, StringComparison.Ordinal));
+    }
+
+    public void UntilSeen(string node) => player.Until($"{node} is there", () => Tourist.Sees(node));
+
+    public void UntilNotice(string text) => player.Until($"a notice says \"{text}\"", () =>
+        Tourist.Find("Notices/Lines")!.GetComponentsInChildren<Text>().Any(line => line.Value.Contains(text, StringComparison.Ordinal)));
+
+    public void ClickGoal()
+    {
+        player.Until("the HUD is there", () => IsPlaying);
+        player.Click("Hud/Goal");
+    }
+
+    /// <summary>The nearest actor of the client that is shown and of which this holds, or null.</summary>
+    public static T? Nearest<T>(Func<T, bool>? isWanted = null) where T : CustomActor
+    {
+        List<T> found = [];
+        foreach (CustomActor actor in ActorMgr.Actors)
+        {
+            if (actor is T wanted && actor != Self && actor.gameObject.IsActive && isWanted?.Invoke(wanted) != false)
+                found.Add(wanted);
+        }
+        return found.MinBy(actor => Vector3.DistanceSquared(actor.GetPositon(), Self.GetPositon()));
+    }
+
+    /// <summary>Clicks a part of the actor that nothing hides, as soon as there is one.</summary>
+    public void Click(CustomActor actor)
+    {
+        Vector2? place = null;
+        player.Until($"{actor.gameObject.Name} can be clicked", () => (place = FreeSpotOn(actor)) is not null);
+        player.Click(place!.Value);
+    }
+
+    /// <summary>Walks up to an NPC of scene/sceneNpc.csv, clicks him and hears him out. A keeper then opens his booth.</summary>
+    public void TalkTo(uint npcId)
+    {
+        player.Until($"NPC {npcId} is there", () => ActorMgr.GetNpc(npcId)?.model is not null);
+        NPC npc = ActorMgr.GetNpc(npcId)!;
+        WalkTo(new Vector2(npc.GetPositon().X, npc.GetPositon().Z - 1), within: 3);
+        Click(npc);
+        HearOut();
+    }
+
+    public void HearOut()
+    {
+        UntilSeen("Dialogue");
+        while (Tourist.Sees("Dialogue"))
+        {
+            player.Linger(1.5);
+            player.Press(Key.Enter);
+        }
+    }
+
+    /// <summary>With W, A, S and D, along the way that the server would take.</summary>
+    public void WalkTo(Vector2 goal, float within = 0.6f)
+    {
+        var corners = new Queue<Vector2>(Hero(hero => world.Data.Grounds[hero.SceneId].Way(hero.Position, goal)));
+        player.Until($"he has walked to {goal}", () =>
+        {
+            if (corners.TryPeek(out Vector2 corner) && Vector2.Distance(Place, corner) < 0.4f)
+                corners.Dequeue();
+            bool isThere = Vector2.Distance(Place, goal) <= within;
+            Steer(isThere ? Vector2.Zero : (corners.TryPeek(out corner) ? corner : goal) - Place);
+            return isThere;
+        });
+        player.Until("he stands", () => !Hero(hero => hero.IsWalking));
+    }
+
+    /// <summary>Holds the keys that lead this way on the ground; none for zero.</summary>
+    public void Steer(Vector2 way)
+    {
+        const float Sideways = 0.38f;
+        Vector3 view = Camera.Main!.Transform.Forward;
+        Vector2 ahead = Vector2.Normalize(new Vector2(view.X, view.Z)), direction = way == Vector2.Zero ? way : Vector2.Normalize(way);
+        (float forward, float right) = (Vector2.Dot(direction, ahead), Vector2.Dot(direction, new Vector2(ahead.Y, -ahead.X)));
+        player.Hold(Key.W, forward > Sideways);
+        player.Hold(Key.S, forward < -Sideways);
+        player.Hold(Key.D, right > Sideways);
+        player.Hold(Key.A, right < -Sideways);
+    }
+
+    public void UseMenu(string entry, Func<bool> isDone)
+    {
+        player.Until("the HUD is there", () => IsPlaying);
+        player.Click("Hud/Menu");
+        player.Click($"Menu/Window/{entry}");
+        player.Until($"the menu's {entry} is done", isDone);
+    }
+
+    public void TypeName()
+    {
+        UntilSeen("Login");
+        if (Tourist.Reads("Login/Card/Name/Text").Length == 0)
+            player.TypeChinese("xiaohe", Name);
+    }
+
+    private static Vector2? FreeSpotOn(CustomActor actor)
+    {
+        if (actor.gameObject.GetComponent<BoxCollider>() is not { } box)
+            return null;
+        Camera camera = Camera.Main!;
+        foreach (Vector3 part in (Vector3[])[Vector3.Zero, new(0, 0.4f, 0), new(0.4f, 0, 0), new(-0.4f, 0, 0), new(0, -0.4f, 0)])
+        {
+            Vector3 point = camera.WorldToScreen(actor.TF.TransformPoint(box.Center + (box.Size * part)));
+            var place = new Vector2(point.X, point.Y);
+            if (new Rect(0, 0, Runtime.Current.ScreenWidth, Runtime.Current.ScreenHeight).Contains(place) && !LogicManager.IsScreenPositionOverUI(place)
+                && Rays.Cast(camera.ScreenToRay(place), out RayHit hit, camera.Far, camera.LayerMask) && hit.Object == actor.gameObject)
+            {
+                return place;
+            }
+        }
+        return null;
+    }
+
+    private void StartAt(string station)
+    {
+        LocalPlayer? before = ActorMgr.localPlayer;
+        world.Ask(game =>
+        {
+            game.Players.StartAt(Name, station);
+            return true;
+        });
+        if (Tourist.Sees("Login"))
+        {
+            player.Hurry();
+            TypeName();
+            player.Press(Key.Enter);
+        }
+        player.Until("he is in the world", () =>
+            ActorMgr.localPlayer is { model: not null } self && self != before && (IsPlaying || Managers.Plot.IsPlaying()));
+    }
+
+    /// <summary>What the client's log and the server have complained of since the last call, each on a line of its own.</summary>
+    private string TakeErrors()
+    {
+        IEnumerable<string> errors = player.Log.Skip(_logRead).Where(entry => entry.Kind >= LogKind.Error).Select(entry => entry.Text)
+            .Concat(world.TakeErrors())
+            .Where(text => !_expectedErrors.Exists(expected => text.Contains(expected, StringComparison.Ordinal)));
+        string lines = string.Concat(errors.Select(text => $"\n     {text.Split('\n')[0]}").Distinct());
+        _logRead = player.Log.Count;
+        _expectedErrors.Clear();
+        return lines;
+    }
+}
