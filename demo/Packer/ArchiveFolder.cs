@@ -104,8 +104,9 @@ internal sealed class ArchiveFolder
     }
 
     /// <summary>
-    /// A texture in rows of equal sprites: "of", "cell" (width and height), "columns" (a name each) and "rows" (their number). The third
-    /// row from above has "2_" before the names of its columns.
+    /// A picture in rows of equal sprites: "of", "cell" (width and height), "columns" (a name each) and "rows" (their number). The third
+    /// row from above has "2_" before the names of its columns. "inset" leaves so many pixels out at a sprite's left and right,
+    /// except in the "wideRows".
     /// </summary>
     private static void AddGrid(JsonArray assets, JsonObject grid)
     {
@@ -113,6 +114,7 @@ internal sealed class ArchiveFolder
         string[] columns = [.. grid["columns"]!.AsArray().Select(name => (string)name!)];
         for (int row = 0; row < rows; row++)
         {
+            int inset = grid["wideRows"]?.AsArray().Any(wide => (int)wide! == row) == true ? 0 : (int?)grid["inset"] ?? 0;
             for (int column = 0; column < columns.Length; column++)
             {
                 assets.Add(new JsonObject
@@ -120,7 +122,7 @@ internal sealed class ArchiveFolder
                     ["name"] = $"{row}_{columns[column]}",
                     ["kind"] = "sprite",
                     ["of"] = (string)grid["of"]!,
-                    ["rect"] = new JsonArray(column * width, (rows - 1 - row) * height, width, height),
+                    ["rect"] = new JsonArray((column * width) + inset, (rows - 1 - row) * height, width - (2 * inset), height),
                 });
             }
         }

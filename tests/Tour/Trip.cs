@@ -77,7 +77,7 @@ internal sealed class Trip(Tourist player, DemoWorld world)
     public void UntilStep(int step, double seconds = Tourist.Patience)
     {
         player.Until($"step {step} begins", () => Step >= step, seconds);
-        string goal = Hero(hero => hero.Step.Goal);
+        string goal = DataManager.GetCSVLoader("configs/story/steps.csv", false)!.Read<GoalRow>().First(row => row.Id == step).Goal;
         player.Until($"the goal reads \"{goal}\"", () => Step > step || Tourist.Reads("Hud/Goal/Text").StartsWith(goal, StringComparison.Ordinal));
     }
 
@@ -168,6 +168,10 @@ internal sealed class Trip(Tourist player, DemoWorld world)
         player.Until($"the menu's {entry} is done", isDone);
     }
 
+    /// <summary>Each entry, also a reconnect, gives the hero a new actor id.</summary>
+    public void UntilEnteredAnew(uint idBefore) => player.Until("he is in the world", () =>
+        ActorMgr.localPlayer is { model: not null } self && self.globalId != idBefore && (IsPlaying || Managers.Plot.IsPlaying()));
+
     public void TypeName()
     {
         UntilSeen("Login");
@@ -195,7 +199,7 @@ internal sealed class Trip(Tourist player, DemoWorld world)
 
     private void StartAt(string station)
     {
-        LocalPlayer? before = ActorMgr.localPlayer;
+        uint before = ActorMgr.localPlayerId;
         world.Ask(game =>
         {
             game.Players.StartAt(Name, station);
@@ -207,8 +211,7 @@ internal sealed class Trip(Tourist player, DemoWorld world)
             TypeName();
             player.Press(Key.Enter);
         }
-        player.Until("he is in the world", () =>
-            ActorMgr.localPlayer is { model: not null } self && self != before && (IsPlaying || Managers.Plot.IsPlaying()));
+        UntilEnteredAnew(before);
     }
 
     /// <summary>What the client's log and the server have complained of since the last call, each on a line of its own.</summary>
@@ -221,5 +224,11 @@ internal sealed class Trip(Tourist player, DemoWorld world)
         _logRead = player.Log.Count;
         _expectedErrors.Clear();
         return lines;
+    }
+
+    private sealed class GoalRow
+    {
+        public int Id = -1;
+        public string Goal = "";
     }
 }

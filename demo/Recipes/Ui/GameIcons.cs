@@ -32,8 +32,10 @@ internal static class GameIcons
     {
         string text = (string?)parameters["text"] ?? "";
         int size = (int?)parameters["size"] ?? 40;
-        return Textures.Draw((size * text.Length) + 8, size + 8, canvas =>
-            Write(canvas, text, new SKRect(0, 0, (size * text.Length) + 8, size + 8), size, Palette.Find(parameters["color"], "paper")));
+        using SKFont font = FontFor(text, size);
+        var box = new SKRect(0, 0, MathF.Ceiling(font.MeasureText(text)) + 8, size + 8);
+        SKColor color = Palette.Find(parameters["color"], "paper");
+        return Textures.Draw((int)box.Width, (int)box.Height, canvas => Write(canvas, text, box, size, color));
     }
 
     /// <summary>A shape in the words of SVG: "line", on "width" × "height" pixels (48), "color" ("lantern"), "edge" ("night").</summary>
@@ -109,10 +111,12 @@ internal static class GameIcons
         });
     }
 
+    private static SKFont FontFor(string text, float size) =>
+        new(SKFontManager.Default.MatchCharacter(text.FirstOrDefault('0')) ?? SKTypeface.Default, size * 0.9f) { Embolden = true };
+
     private static void Write(SKCanvas canvas, string text, SKRect box, float size, SKColor color)
     {
-        using SKTypeface face = SKFontManager.Default.MatchCharacter(text.FirstOrDefault('0')) ?? SKTypeface.Default;
-        using var font = new SKFont(face, size * 0.9f) { Embolden = true };
+        using SKFont font = FontFor(text, size);
         using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = size * 0.16f, StrokeJoin = SKStrokeJoin.Round,
             Color = Palette.Find("night", "") };
         // Signs keep their height on the line of the digits.

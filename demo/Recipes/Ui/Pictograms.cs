@@ -14,8 +14,8 @@ internal static class Pictograms
     {
         ["button"] = [Disc(32, 32, 31, 0xD914213D), Ring(32, 32, 30.6f, 0x80D9E2E7, 1.1f)],
         ["disc"] = [Disc(32, 32, 31.5f, 0xFFFFFFFF)],
-        ["stick"] = [Disc(32, 32, 31, 0x5914213D), Ring(32, 32, 31, 0x66D9E2E7, 0.6f),
-            Line("M29 8L32 5L35 8 M29 56L32 59L35 56 M8 29L5 32L8 35 M56 29L59 32L56 35", 0x99D9E2E7, 1)],
+        ["stick"] = [Disc(32, 32, 31, 0xD914213D), Ring(32, 32, 31, 0xCCD9E2E7, 0.6f),
+            Line("M29 8L32 5L35 8 M29 56L32 59L35 56 M8 29L5 32L8 35 M56 29L59 32L56 35", Mist, 1.2f)],
         ["key"] = [Fill("M14 2H50Q62 2 62 14V50Q62 62 50 62H14Q2 62 2 50V14Q2 2 14 2Z", Paper)],
         ["close"] = [Line("M22 22L42 42 M42 22L22 42", Mist, 3.5f)],
         ["next"] = [Line("M24 12L44 32L24 52", Gold, 8)],

@@ -45,12 +45,12 @@ internal static class Leaving
 
     private static void LoseServer(Trip trip)
     {
-        (Vector2 place, int step, LocalPlayer before) = (Trip.Place, trip.Step, Trip.Self);
+        (Vector2 place, int step, uint before) = (Trip.Place, trip.Step, Trip.Self.globalId);
         trip.World.StopGate();
         trip.UntilSeen("Notices/Reconnecting");
         trip.Keep("server away");
         trip.World.StartGate();
-        trip.Player.Until("he plays again", () => ActorMgr.localPlayer is { model: not null } self && self != before && Trip.IsPlaying);
+        trip.UntilEnteredAnew(before);
         Expect(!Tourist.Sees("Notices/Reconnecting"), "the screen still says that the link is broken");
         Expect(trip.Step == step && Vector2.Distance(Trip.Place, place) < 0.5f, "he isn't where he was");
     }

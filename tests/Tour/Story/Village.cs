@@ -28,7 +28,7 @@ internal static class Village
         TurnAndZoom(player);
 
         Vector2 before = Trip.Place;
-        player.PressMouse(player.PlaceOf("BattlePanel/oJoyPanel/oJoyBorder"));
+        player.PressMouse(player.PlaceOf("BattlePanel/oJoyPanel"));
         player.MoveMouse(new Vector2(0, 60));
         player.Until("the stick has walked him north", () => Trip.Place.Y > before.Y + 2);
         player.ReleaseMouse();
@@ -176,5 +176,5 @@ internal static class Village
         Tourist.Find("ChatPanel")!.GetComponentsInChildren<LuaRichText>().FirstOrDefault(line => line.text.Contains(part, StringComparison.Ordinal));
 
     private static void ClickLink(Tourist player, LuaRichText line, string link) =>
-        player.Click(Tourist.OnScreen(line.Transform, line.Layout.Links.First(l => l.Parameter.StartsWith(link, StringComparison.Ordinal)).Area.Center));
+        player.Click(Tourist.OnScreen(line.Transform, line.Layout.Links.First(l => l.Argument.StartsWith(link, StringComparison.Ordinal)).Area.Center));
 }
