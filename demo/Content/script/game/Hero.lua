@@ -28,11 +28,18 @@ function Hero.AttackAndHealth()
   return abilities[AttackAbility], abilities[HealthAbility]
 end
 
--- Each welcome is followed by a new actor, also after a reconnect.
-Events.On("Welcome", function()
+local function Forget()
   Events.Emit("HeroGone")
   Export2Lua.ClearLocalPlayer()
+  -- That has only forgotten his id. This ends his actor and his battle panel.
+  LuaHelper.GetSettingManager():OnClickChangeRole()
   Hero.level, features = 0, nil
+end
+
+-- Each welcome is followed by a new actor.
+Events.On("Welcome", Forget)
+Events.On("LinkChanged", function(state)
+  if state == "closed" then Forget() end
 end)
 
 Events.On("Progress", function(level, experience, gained, power)

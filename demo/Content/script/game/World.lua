@@ -57,7 +57,6 @@ end
 function World.Leave(done)
   Darken(function()
     Switch(0)
-    Export2Lua.ClearLocalPlayer()
     Export2Lua.StopBgSound()
     Export2Lua.OnSceneReady(World.sceneId, 0, 0, 0)
     World.sceneId, storyMusic = 0, nil
@@ -77,6 +76,8 @@ local function Load(sceneId, x, z)
     local before = World.sceneId
     World.sceneId = sceneId
     Export2Lua.OnSceneReady(before, sceneId, math.floor(x), math.floor(z))
+    -- A link that has broken meanwhile has taken the hero along.
+    if not Export2Lua.MainSceneAllDone() then return end
     Export2Lua.SetMapName(Tables.Scene(sceneId).sName)
     Events.Emit("SceneEntered")
     Calls.SceneLoaded()

@@ -30,11 +30,10 @@ end)
 Events.On("SessionEnded", function(reason)
   if World.sceneId == 0 then return end
   CloseAllBut(nil)
-  Events.Emit("HeroGone")
   World.Leave(function() Login:Open(reason) end)
 end)
 
-Events.On("HeroGone", function() Hud:Close() end)
+Events.On("HeroGone", function() CloseAllBut(Login) end)
 Events.On("SceneLeft", function() CloseAllBut(Hud) end)
 
 Events.On("SceneEntered", function()

@@ -30,6 +30,8 @@ function Hud:PressHostControl(name)
 end
 
 function Hud:MakeRoom()
+  -- A broken link takes the panel away before the screens hear of it.
+  if Tolk.IsNull(self.panel) then return end
   local isShown = not Screen.Front(function(screen) return screen.hidesHud end)
   local isChatting = Screen.Front(function(screen) return screen.name == "ChatPanel" end)
   self.root:SetActive(isShown)
@@ -96,7 +98,7 @@ function Hud:OnOpen()
 end
 
 function Hud:OnClose()
-  self.panel:SetActive(false)
+  if not Tolk.IsNull(self.panel) then self.panel:SetActive(false) end
 end
 
 return Hud

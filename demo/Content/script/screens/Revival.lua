@@ -10,8 +10,6 @@ function Revival:OnOpen()
     self:Close()
     Calls.Revive()
   end)
-  -- A reconnect raises him too.
-  self:Listen("HeroGone", function() self:Close() end)
 end
 
 return Revival
