@@ -125,11 +125,12 @@ internal sealed class Trip(Tourist player, DemoWorld world)
     public void HearOut()
     {
         UntilSeen("Dialogue");
-        while (Tourist.Sees("Dialogue"))
+        player.Until("he has heard all", () =>
         {
             player.Linger(1.5);
             player.Press(Key.Enter);
-        }
+            return !Tourist.Sees("Dialogue");
+        });
     }
 
     /// <summary>With W, A, S and D, along the way that the server would take.</summary>

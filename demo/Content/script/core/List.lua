@@ -22,7 +22,7 @@ function List.New(screen, path, options)
       if options.click then options.click(element) end
     end)
   end)
-  box:SetItemSize(size.X, size.Y)
+  box:SetItemSize(size.x, size.y)
   return setmetatable({ box = box }, List)
 end
 

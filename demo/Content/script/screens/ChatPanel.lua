@@ -25,7 +25,7 @@ local function ShowLine(node, line, item)
   local text = node:GetComponent(LuaRichText)
   text:SetLinkHandle(OpenLink)
   text.text = line.text
-  local size = Engine.Vector2(node.Transform.SizeDelta.X, text.preferredHeight + LineGap)
+  local size = Engine.Vector2(node.Transform.SizeDelta.x, text.preferredHeight + LineGap)
   node.Transform.SizeDelta, item.Transform.SizeDelta = size, size
 end
 

@@ -44,7 +44,7 @@ function ListPanel:ShowRow(node, row)
 end
 
 function ListPanel:OnOpen(content)
-  self.nameX = self:Find("Window/Rows/Item/Name").Transform.AnchoredPosition.X
+  self.nameX = self:Find("Window/Rows/Item/Name").Transform.AnchoredPosition.x
   self.list = List.New(self, "Window/Rows", {
     gap = 6,
     show = function(node, row) self:ShowRow(node, row) end,

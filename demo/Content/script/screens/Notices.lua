@@ -29,7 +29,7 @@ function Notices:Add(text)
   local label = node:FindChild("Text"):GetComponent(Engine.Text)
   node:SetActive(true)
   label.Value = text
-  node.Transform.SizeDelta = Engine.Vector2(label.PreferredWidth + Margin, node.Transform.SizeDelta.Y)
+  node.Transform.SizeDelta = Engine.Vector2(label.PreferredWidth + Margin, node.Transform.SizeDelta.y)
   table.insert(self.lines, { node = node, text = text, cancel = Timer.After(Seconds, function() self:Remove(text) end) })
   self:Arrange()
 end
