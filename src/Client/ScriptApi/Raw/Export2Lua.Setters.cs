@@ -97,14 +97,6 @@ public partial class Export2Lua
         return 0;
     }
 
-    /// <summary>A field of the table at the top of the stack; 0 when it is no number.</summary>
-    private static double GetTableNumber(nint L, string key)
-    {
-        LuaDLL.lua_pushstring(L, key);
-        LuaDLL.lua_rawget(L, -2);
-        return PopNumber(L);
-    }
-
     private static uint[] IdsAt(nint L, int index) =>
         [.. NumbersAt(L, index, LuaDLL.lua_istable(L, index) ? LuaDLL.lua_rawlen(L, index) : 0).Select(number => (uint)(long)number)];
 
