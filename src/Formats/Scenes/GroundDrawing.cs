@@ -6,7 +6,8 @@ namespace Corelay.Formats;
 /// <summary>
 /// A scene's ground as a text that people can draw. First come the kinds of ground, one a line: a sign, the height in metres,
 /// "free" or "blocked", and the areas it belongs to. After an empty line follows the map, a sign for each square metre, north at
-/// the top. Lines that begin with two slashes are notes.
+/// the top. Lines that begin with two slashes are notes. Neighbours of different heights are joined by a slope; where that would be
+/// too steep, the upper cell becomes a blocked cliff edge.
 /// <code>
 /// . 0.5 free 1
 /// ~ -0.4 blocked
@@ -19,9 +20,17 @@ public sealed class GroundDrawing
 {
     private const int NoRectangle = -1;
 
+    // A step is spread over two cells, so this one makes a slope of 45 degrees.
+    private const float MaxStep = 2;
+
     private readonly Kind[] _cells;
 
-    private GroundDrawing(int width, int height, Kind[] cells) => (Width, Height, _cells) = (width, height, cells);
+    private GroundDrawing(int width, int height, Kind[] cells)
+    {
+        (Width, Height, _cells) = (width, height, cells);
+        foreach (int i in Enumerable.Range(0, cells.Length).Where(i => IsCliffEdge(i % width, i / width)).ToArray())
+            cells[i] = cells[i] with { IsFree = false };
+    }
 
     public int Width { get; }
 
@@ -74,7 +83,10 @@ public sealed class GroundDrawing
 
     public WalkMesh ToWalkMesh()
     {
-        CellRectangle[] rectangles = Cover((x, y) => At(x, y).IsFree ? 0 : NoRectangle, out int[] owners);
+        // Only cells in one plane share a polygon, or its corners wouldn't tell the heights inside it.
+        var planes = new Dictionary<Vector3, int>();
+        int bentCells = _cells.Length;
+        CellRectangle[] rectangles = Cover(KindOf, out int[] owners);
         var vertices = new Dictionary<(int X, int Z), int>();
         var corners = new List<WalkMeshCorner>();
         var firstCorners = new List<int>();
@@ -95,6 +107,16 @@ public sealed class GroundDrawing
             FirstCorners = [.. firstCorners],
             Corners = [.. corners],
         };
+
+        int KindOf(int x, int y)
+        {
+            if (!At(x, y).IsFree)
+                return NoRectangle;
+            if (PlaneOf(x, y) is not { } plane)
+                return bentCells++;
+            planes.TryAdd(plane, planes.Count);
+            return planes[plane];
+        }
 
         int Owner(int x, int y) => Contains(x, y) ? owners[x + (y * Width)] : NoRectangle;
 
@@ -127,7 +149,7 @@ public sealed class GroundDrawing
                 continue;
             int left = i % Width, bottom = i / Width, width = 1, height = 1;
 
-            // As square as possible: ways through long strips lead astray.
+            // As square as possible: the path search misjudges distances in long strips.
             for (bool grows = true; grows;)
             {
                 grows = false;
@@ -159,6 +181,24 @@ public sealed class GroundDrawing
     {
         float height = CornerHeight(x, y);
         return CornerHeight(x + 1, y) == height && CornerHeight(x, y + 1) == height && CornerHeight(x + 1, y + 1) == height ? height : null;
+    }
+
+    /// <summary>The cell's slopes along x and z and its plane's height at the origin; null when its corners lie in no plane.</summary>
+    private Vector3? PlaneOf(int x, int y)
+    {
+        float height = CornerHeight(x, y), alongX = CornerHeight(x + 1, y) - height, alongZ = CornerHeight(x, y + 1) - height;
+        return CornerHeight(x + 1, y + 1) == height + alongX + alongZ ? new(alongX, alongZ, height - (x * alongX) - (y * alongZ)) : null;
+    }
+
+    private bool IsCliffEdge(int x, int y)
+    {
+        for (int i = 0; i < 9; i++)
+        {
+            (int nearX, int nearY) = (x + (i % 3) - 1, y + (i / 3) - 1);
+            if (Contains(nearX, nearY) && At(nearX, nearY) is { IsFree: true } near && At(x, y).Height - near.Height > MaxStep)
+                return true;
+        }
+        return false;
     }
 
     /// <summary>The mean of the cells around a corner. Water and walls don't pull the ground beside them up or down.</summary>

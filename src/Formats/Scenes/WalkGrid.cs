@@ -47,7 +47,7 @@ public sealed class WalkGrid
 
     private const uint Magic = 0x4D415053;
     private const int HeaderLength = 140;
-    private const int MostCells = 1 << 26;
+    private const int MaxCells = 1 << 26;
 
     public required int Width { get; init; }
 
@@ -73,7 +73,7 @@ public sealed class WalkGrid
         ReadOnlySpan<uint> header = MemoryMarshal.Cast<byte, uint>(file[..(7 * sizeof(uint))]);
         ulong cells = (ulong)header[1] * header[2];
         uint triangles = header[4], numbers = header[6];
-        if (cells is 0 or > MostCells || HeaderLength + (13 * cells) + (36UL * triangles) + (2UL * numbers) != (ulong)file.Length)
+        if (cells is 0 or > MaxCells || HeaderLength + (13 * cells) + (36UL * triangles) + (2UL * numbers) != (ulong)file.Length)
             throw new FormatException($"{file.Length} bytes don't hold {header[1]} × {header[2]} cells with {triangles} triangles and {numbers} numbers");
 
         ReadOnlySpan<byte> rest = file[HeaderLength..];
@@ -97,6 +97,8 @@ public sealed class WalkGrid
             if (number >= triangles)
                 throw new FormatException($"a cell has triangle {number} of {triangles}");
         }
+        if (!grid.Heights.All(float.IsFinite) || !grid.Triangles.All(t => float.IsFinite(t.v0.Length() + t.v1.Length() + t.v2.Length())))
+            throw new FormatException("a height or a vertex is no finite number");
         return grid;
     }
 

@@ -19,7 +19,7 @@ public sealed class WalkMesh
 {
     private const uint Magic = 0x4853454D;
     private const int HeaderLength = 16;
-    private const int MostItems = 1 << 24;
+    private const int MaxItems = 1 << 24;
     private const float FarthestVertex = 1e6f;
 
     public required Vector3[] Vertices { get; init; }
@@ -40,7 +40,7 @@ public sealed class WalkMesh
             throw new FormatException("this is no navigation mesh");
         ReadOnlySpan<uint> counts = MemoryMarshal.Cast<byte, uint>(file[4..HeaderLength]);
         uint vertices = counts[0], polygons = counts[1], corners = counts[2];
-        if (Math.Max(vertices, Math.Max(polygons, corners)) > MostItems ||
+        if (Math.Max(vertices, Math.Max(polygons, corners)) > MaxItems ||
             HeaderLength + (12L * vertices) + (4L * (polygons + 1)) + (8L * corners) != file.Length)
             throw new FormatException($"{file.Length} bytes don't hold {vertices} vertices and {polygons} polygons with {corners} corners");
 

@@ -36,6 +36,16 @@ public sealed class MovementTests : IDisposable
     }
 
     [Fact]
+    public void Without_a_mesh_the_grid_tells_how_far_a_straight_walk_gets()
+    {
+        Player player = _world.Settled(_world.NewPlayer(5, 10));
+        Assert.False(NavMesh.LoadNav("missing.pav"));
+        _world.TakeErrors();
+        Assert.True(player.RayCast(player.GetPositon(), new Vector3(30, 2, 10), out Vector3 reached));
+        Assert.Equal(19, (int)reached.X);
+    }
+
+    [Fact]
     public void A_new_goal_or_speed_takes_effect_from_where_he_is_without_a_jolt()
     {
         Monster toad = _world.Settled(_world.NewMonster(x: 5, z: 5));

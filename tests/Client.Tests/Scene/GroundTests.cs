@@ -8,7 +8,7 @@ namespace Client.Tests.Scene;
 [Collection("Runtime")]
 public sealed class GroundTests : IDisposable
 {
-    private const string Kinds = ". 0 free 1\n, 0 free 2 3\n2 2 free 1\n# 0 blocked 1\n\n";
+    private const string Kinds = ". 0 free 1\n, 0 free 2 3\n2 2 free 1\n^ 50 free 1\n# 0 blocked 1\n\n";
 
     private readonly TableFiles _files = new();
     private readonly MateScene _ground = new();
@@ -62,6 +62,9 @@ public sealed class GroundTests : IDisposable
     [InlineData("...#..", 0.5f, 4.5f, true, 2)]
     [InlineData(".#....", 0.5f, 4.5f, false, 0)]
     [InlineData("......", 0.5f, 0.9f, true, 0.9f)]
+    [InlineData("......", 0.5f, 3e9f, true, 5)]
+    [InlineData("......", 0.5f, -3e9f, false, 0)]
+    [InlineData("......", 0.5f, float.NaN, false, 0.5f)]
     public void A_straight_walk_ends_before_the_first_blocked_cell(string row, float from, float to, bool goes, float end)
     {
         Load(row);
@@ -186,6 +189,8 @@ public sealed class GroundTests : IDisposable
     [InlineData("...#..", 5.5f, 0.5f, true, 2.99f, 0.5f)]
     [InlineData("......", 9, 0.5f, true, 5.99f, 0.5f)]
     [InlineData("......", 0.5f, 0.5f, false, 0.5f, 0.5f)]
+    [InlineData("......", float.NaN, 0.5f, false, 0.5f, 0.5f)]
+    [InlineData("...^^^", 5.5f, 0.5f, true, 2.99f, 0.5f)]
     [InlineData("..##..\n......", 1.5f, 1.5f, true, 1.5f, 1.5f)]
     [InlineData("#.....\n......", 0.5f, 1.5f, true, 0.5f, 0.99f)]
     public void A_ray_over_the_mesh_ends_before_the_wall(string map, float toX, float toZ, bool goes, float endX, float endZ)
@@ -210,6 +215,14 @@ public sealed class GroundTests : IDisposable
     }
 
     [Fact]
+    public void A_path_along_a_long_wall_keeps_its_distance()
+    {
+        LoadMesh(new string('.', 40) + "\n." + new string('#', 38) + ".\n." + new string('#', 38) + ".");
+        Assert.Equal([new(0.5f, 0, 0.5f), new(0.8f, 0, 2.2f), new(39.2f, 0, 2.2f), new(39.5f, 0, 0.5f)],
+            PathOf(new(0.5f, 0, 0.5f), new(39.5f, 0, 0.5f)), (Vector3 a, Vector3 b) => a.AlmostEquals(b));
+    }
+
+    [Fact]
     public void Ground_that_is_not_connected_has_no_path()
     {
         LoadMesh("..#..");
@@ -222,37 +235,127 @@ public sealed class GroundTests : IDisposable
     }
 
     [Fact]
-    public void Mesh_paths_agree_with_the_grid_on_what_is_connected()
+    public void A_walker_who_bumps_into_a_corner_stays_on_his_side_of_it()
     {
-        const int Size = 24;
-        var random = new Random(11);
-        List<Vector2> way = [];
-        for (int round = 0; round < 60; round++)
-        {
-            string map = string.Join('\n', Enumerable.Range(0, Size).Select(_ =>
-                new string([.. Enumerable.Range(0, Size).Select(_ => random.Next(6) == 0 ? '#' : '.')])));
-            Load(map);
-            LoadMesh(map);
-            Vector2 start = new(random.Next(Size) + 0.5f, random.Next(Size) + 0.5f),
-                end = new(random.Next(Size) + 0.5f, random.Next(Size) + 0.5f);
-            if (start == end || _ground.IsBlock((uint)start.X, (uint)start.Y, false) || _ground.IsBlock((uint)end.X, (uint)end.Y, false))
-                continue;
+        LoadMesh("#.\n.#");
+        Vector3 corner = Walk(new(1.5f, 0, 1.5f), Vector3.Zero);
+        Assert.Equal(new Vector3(1.5f, 0, 1.5f), Walk(corner, new(1.5f, 0, 1.5f)));
+        Assert.True(Walk(corner, new(0.5f, 0, 0.5f)) is { X: > 1, Z: > 1 });
+    }
 
-            int count = NavMesh.QueryPathSimple(-start.X, 0, start.Y, -end.X, 0, end.Y, out float[] points);
-            bool isOnGrid = _ground.CreatePath(start, end, MateScene.FindPathType.Normal, 0, way) != 1;
-            Assert.True(count == 0 || isOnGrid);
-            for (int i = 1; i < count; i++)
+    [Fact]
+    public void A_chain_of_rays_never_ends_in_a_blocked_cell_or_gets_stuck()
+    {
+        var random = new Random(5);
+        for (int round = Endurance.Rounds(40, 400); round > 0; round--)
+        {
+            LoadRandomMap(random, oneIn: 3);
+            Vector3 here = FreePoint(random);
+            for (int ray = 0; ray < 1000; ray++)
             {
-                Vector2 from = new(-points[3 * (i - 1)], points[(3 * (i - 1)) + 2]), to = new(-points[3 * i], points[(3 * i) + 2]);
-                for (float share = 0; share <= 1; share += 0.01f)
-                    Assert.True(TouchesFreeCell(Vector2.Lerp(from, to, share)), $"round {round} crosses a wall between {from} and {to}");
+                // Ends on whole and half metres lead along walls and through corners.
+                Vector3 aim = here + new Vector3((8 * random.NextSingle()) - 4, 0, (8 * random.NextSingle()) - 4);
+                here = Walk(here, ray % 2 == 0 ? aim : Vector3.Round(2 * aim) / 2);
+                Assert.False(here.X < 0 || here.Z < 0 || _ground.IsBlock((uint)here.X, (uint)here.Z, false), $"{here} is blocked");
+                var middle = new Vector3((int)here.X + 0.5f, 0, (int)here.Z + 0.5f);
+                Assert.True(Vector3.Distance(middle, Walk(here, middle)) < 0.011f, $"no way from {here} to the middle of its cell");
             }
         }
+    }
 
-        bool TouchesFreeCell(Vector2 point) =>
-            new[] { new Vector2(-0.01f), new Vector2(0.01f), new Vector2(-0.01f, 0.01f), new Vector2(0.01f, -0.01f) }
-                .Select(offset => point + offset)
-                .Any(near => !_ground.IsBlock((uint)near.X, (uint)near.Y, false));
+    [Fact]
+    public void Mesh_paths_join_what_is_connected_and_rays_can_follow_their_legs()
+    {
+        var random = new Random(11);
+        int legs = 0;
+        for (int round = Endurance.Rounds(60, 600); round > 0; round--)
+        {
+            LoadRandomMap(random, oneIn: 3 + (round % 6));
+            for (int path = 0; path < 20; path++)
+            {
+                // Also from where a walker stands who has run into a wall.
+                Vector3 start = path % 2 == 0 ? FreePoint(random) : Walk(FreePoint(random), FreePoint(random)), end = FreePoint(random);
+                Vector3[] points = PathOf(start, end);
+                Assert.Equal(Flood(((int)start.X, (int)start.Z)).Contains(((int)end.X, (int)end.Z)), points.Length > 0);
+                for (int i = 1; i < points.Length; i++, legs++)
+                {
+                    string leg = $"from {points[i - 1]} to {points[i]}, on the path from {start} to {end}";
+                    Assert.True(Vector3.Distance(points[i], Walk(points[i - 1], points[i])) < 0.011f, $"no ray {leg}");
+                    for (float share = 0; share <= 1; share += 0.01f)
+                    {
+                        Vector3 point = Vector3.Lerp(points[i - 1], points[i], share);
+                        Assert.False(_ground.IsBlock((uint)point.X, (uint)point.Z, false), $"a blocked cell {leg}");
+                    }
+                }
+            }
+        }
+        Assert.True(legs > 1000);
+
+        HashSet<(int X, int Y)> Flood((int X, int Y) start)
+        {
+            HashSet<(int X, int Y)> seen = [];
+            var open = new Stack<(int X, int Y)>([start]);
+            while (open.TryPop(out (int X, int Y) cell))
+            {
+                if (_ground.IsBlock((uint)cell.X, (uint)cell.Y, false) || !seen.Add(cell))
+                    continue;
+                foreach ((int dx, int dy) in ((int, int)[])[(1, 0), (-1, 0), (0, 1), (0, -1)])
+                    open.Push((cell.X + dx, cell.Y + dy));
+            }
+            return seen;
+        }
+    }
+
+    [Fact]
+    public void The_mesh_knows_the_height_of_a_hill()
+    {
+        LoadMesh(".......\n..222..\n..222..\n..222..\n.......");
+        Assert.Equal(2, Walk(new(0.5f, 0, 2.5f), new(3.5f, 0, 2.5f)).Y, 3);
+        Assert.Equal(0.5f, Walk(new(0.5f, 0, 2.5f), new(1.5f, 0, 2.5f)).Y, 3);
+    }
+
+    [Fact]
+    public void Floors_above_each_other_are_joined_by_their_ramp_alone()
+    {
+        // A floor from 0 to 2, a ramp beside it that climbs 4 m, and a gallery that leads back over the floor.
+        Vector3[] vertices =
+        [
+            new(0, 0, 0), new(2, 0, 0), new(2, 0, 1), new(0, 0, 1), new(6, 4, 0), new(6, 4, 1), new(7, 4, 0), new(7, 4, 1),
+            new(7, 4, 2), new(6, 4, 2), new(1, 4, 2), new(1, 4, 1), new(0, 4, 2), new(0, 4, 1), new(0, 4, 0), new(1, 4, 0),
+        ];
+        (int Vertex, int Neighbour)[] corners =
+        [
+            (0, -1), (1, 1), (2, -1), (3, -1),
+            (1, -1), (4, 2), (5, -1), (2, 0),
+            (4, -1), (6, -1), (7, -1), (8, -1), (9, 3), (5, 1),
+            (11, -1), (5, 2), (9, -1), (10, 4),
+            (14, -1), (15, -1), (11, 3), (10, -1), (12, -1), (13, -1),
+        ];
+        LoadMesh(new WalkMesh
+        {
+            Vertices = vertices,
+            FirstCorners = [0, 4, 8, 14, 18, 24],
+            Corners = [.. corners.Select(corner => new WalkMeshCorner(corner.Vertex, corner.Neighbour))],
+        });
+
+        Assert.Equal(2, PathOf(new(-1.5f, 0, 0.5f), new(-0.5f, 0, 0.5f)).Length);
+        Assert.Contains(PathOf(new(-1.5f, 0, 0.5f), new(-0.5f, 4, 0.5f)), point => point.X < -6);
+        Assert.Equal(4, Walk(new(-0.5f, 4, 0.5f), new(-0.5f, 0, 1.5f)).Y);
+    }
+
+    [Fact]
+    public void A_small_file_of_huge_polygons_takes_little_memory()
+    {
+        const int Polygons = 1000;
+        var mesh = new WalkMesh
+        {
+            Vertices = [new(0, 0, 0), new(2000, 0, 0), new(0, 0, 2000)],
+            FirstCorners = [.. Enumerable.Range(0, Polygons + 1).Select(polygon => 3 * polygon)],
+            Corners = [.. Enumerable.Range(0, 3 * Polygons).Select(corner => new WalkMeshCorner(corner % 3, -1))],
+        };
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        LoadMesh(mesh);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 8 << 20);
     }
 
     [Fact]
@@ -304,10 +407,44 @@ public sealed class GroundTests : IDisposable
         Assert.True(_ground.LoadMateInfo("scene.block"));
     }
 
-    private void LoadMesh(string map)
+    private void LoadMesh(string map) => LoadMesh(GroundDrawing.Parse(Kinds + map).ToWalkMesh());
+
+    private void LoadMesh(WalkMesh mesh)
     {
-        _files.SetBytes("scene.pav", GroundDrawing.Parse(Kinds + map).ToWalkMesh().Write());
+        _files.SetBytes("scene.pav", mesh.Write());
         Assert.True(NavMesh.LoadNav("scene.pav"));
+    }
+
+    private void LoadRandomMap(Random random, int oneIn)
+    {
+        const int Size = 24;
+        string map = string.Join('\n', Enumerable.Range(0, Size).Select(_ =>
+            new string([.. Enumerable.Range(0, Size).Select(_ => random.Next(oneIn) == 0 ? '#' : '.')])));
+        Load(map);
+        LoadMesh(map);
+    }
+
+    private Vector3 FreePoint(Random random)
+    {
+        while (true)
+        {
+            (int x, int z) = (random.Next((int)_ground.mateWidth), random.Next((int)_ground.mateHeight));
+            if (!_ground.IsBlock((uint)x, (uint)z, false))
+                return new Vector3(x + 0.5f, 0, z + 0.5f);
+        }
+    }
+
+    /// <summary>Where a ray over the mesh ends, in the world's coordinates.</summary>
+    private static Vector3 Walk(Vector3 from, Vector3 to)
+    {
+        NavMesh.Raycast(-from.X, from.Y, from.Z, -to.X, to.Y, to.Z, out float x, out float y, out float z);
+        return new Vector3(-x, y, z);
+    }
+
+    private static Vector3[] PathOf(Vector3 from, Vector3 to)
+    {
+        int count = NavMesh.QueryPathSimple(-from.X, from.Y, from.Z, -to.X, to.Y, to.Z, out float[] points);
+        return [.. points.Chunk(3).Take(count).Select(point => new Vector3(-point[0], point[1], point[2]))];
     }
 
     private sealed class Near : IEqualityComparer<(float X, float Z)>

@@ -39,8 +39,8 @@ public class GroundFileTests
         Assert.Equal([0b101u, 1, 0, 1, 1, 0, 1, 1, 0], areas.Masks);
 
         WalkMesh drawn = s_bank.ToWalkMesh(), read = WalkMesh.Read(drawn.Write());
-        Assert.Equal(1, read.PolygonCount);
-        Assert.Equal(4, read.CornersOf(0).Length);
+        Assert.Equal(drawn.FirstCorners, read.FirstCorners);
+        Assert.Equal(drawn.Corners, read.Corners);
         Assert.Equal(drawn.Vertices, read.Vertices);
         Assert.Contains(new Vector3(-2, 0, 3), read.Vertices);
     }
@@ -51,13 +51,13 @@ public class GroundFileTests
     [InlineData(4, 4, "don't hold 4 × 3 cells")]
     [InlineData(4, int.MaxValue, "don't hold")]
     [InlineData(16, -1, "don't hold")]
-    [InlineData(140 + 9 + 36 + 36 * 4 + 4, 9999, "a cell has the triangles 0 to 9999")]
+    [InlineData(140 + 9, -1, "no finite number")]
+    [InlineData(140 + 9 + 36 + 4, -1, "no finite number")]
+    [InlineData(140 + 9 + 36 + (36 * 2) + 4, 9999, "a cell has the triangles 0 to 9999")]
     public void A_damaged_grid_is_refused(int place, int value, string problem)
     {
         byte[] file = s_flat.ToWalkGrid().Write();
         Assert.Equal(140 + (13 * 9) + (36 * 2) + (2 * 2), file.Length);
-        if (place > 140)
-            place = 140 + 9 + 36 + (36 * 2) + 4;
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(place), value);
         Assert.Contains(problem, Assert.Throws<FormatException>(() => WalkGrid.Read(file)).Message);
     }

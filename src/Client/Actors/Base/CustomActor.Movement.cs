@@ -92,6 +92,8 @@ public abstract partial class CustomActor
     public bool RayCast(Vector3 orign, Vector3 dest, out Vector3 lastPosition)
     {
         Vector3 here = lastPosition = GetPositon();
+        if (NavMesh.HasFailed)
+            return logicMgr.MateScene.BresenhamLine(here, dest, out lastPosition, false);
         if (!NavMesh.Raycast(-here.X, here.Y, here.Z, -dest.X, dest.Y, dest.Z, out float x, out float y, out float z))
             return false;
         logicMgr.MateScene.BresenhamLine(here, new Vector3(-x, y, z), out lastPosition, true);

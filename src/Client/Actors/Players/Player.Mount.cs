@@ -47,7 +47,7 @@ public partial class Player
             SetMountId(0);
     }
 
-    /// <summary>He mounts by his own wish, and the scripts tell the server.</summary>
+    /// <summary>He mounts because the player asked for it, and the scripts tell the server.</summary>
     public void EquipMount(bool bShowMsg)
     {
         if (HasMount || !CanEquipMount(bShowMsg, true) || EquippedMountModel() is not (> 0 and var mount))

@@ -39,7 +39,7 @@ public sealed partial class ActorMgr
 
     public static string sCharID { get => State._switches.CharacterId; set => State._switches.CharacterId = value; }
 
-    /// <summary>A wish of the scripts from before there was a follow camera. The camera takes it and clears it.</summary>
+    /// <summary>What the scripts asked for before there was a follow camera. The camera takes it and clears it.</summary>
     public static bool bDisableCameraRotateCache
     {
         get => State._switches.DisablesCameraRotation;

@@ -5,17 +5,17 @@ namespace Corelay.Scene;
 /// <summary>The cells on the straight line between two points, without the first one.</summary>
 internal struct GridLine
 {
-    private readonly int _major;
-    private readonly int _minor;
+    private readonly long _major;
+    private readonly long _minor;
     private readonly (int X, int Y) _majorStep;
     private readonly (int X, int Y) _minorStep;
-    private int _error;
-    private int _left;
+    private long _error;
+    private long _left;
 
     public GridLine(Vector2 start, Vector2 end)
     {
         (X, Y) = ((int)start.X, (int)start.Y);
-        int dx = (int)end.X - X, dy = (int)end.Y - Y;
+        long dx = (long)(int)end.X - X, dy = (long)(int)end.Y - Y;
         (int X, int Y) stepX = (Math.Sign(dx), 0), stepY = (0, Math.Sign(dy));
         (_major, _minor, _majorStep, _minorStep) = Math.Abs(dy) > Math.Abs(dx)
             ? (Math.Abs(dy), Math.Abs(dx), stepY, stepX)

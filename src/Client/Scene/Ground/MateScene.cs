@@ -62,6 +62,9 @@ public sealed partial class MateScene
     /// </summary>
     public bool BresenhamLine(Vector3 start, Vector3 end, out Vector3 lastPoint, bool checkAreaAlone)
     {
+        lastPoint = start;
+        if (float.IsNaN(start.X + start.Z + end.X + end.Z))
+            return false;
         var line = new GridLine(new Vector2(start.X, start.Z), new Vector2(end.X, end.Z));
         (int X, int Y) first = (line.X, line.Y), last = first;
         while (line.MoveNext())

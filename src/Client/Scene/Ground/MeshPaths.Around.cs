@@ -3,50 +3,73 @@ using Corelay.Formats;
 
 namespace Corelay.Scene;
 
-// Ways around corners: first the edges to go through, then a string pulled tight between them.
+// Paths around corners: A* finds the edges to go through, then the funnel algorithm pulls the path tight between them.
 internal sealed partial class MeshPaths
 {
-    private const int MostPoints = 2048;
+    private const int MaxPoints = 2048;
 
-    // How far ways stay away from the corners of walls.
+    // How far a path stays away from both walls of a corner that it goes around.
     private const float CornerDistance = 0.2f;
 
-    // How far ways stay away from the sides of walls; well beyond the tolerance.
+    // How much room a short cut needs on both sides; well beyond the tolerance.
     private const float SideDistance = 0.03f;
 
     // A search tries two points of each edge: the one nearest to where it comes from and the one in the direction of the end.
     private const int EntriesOfEdge = 2;
     private const int Start = -1;
 
-    private readonly bool[] _isAtWall;
+    /// <summary>For each polygon, a number that it shares with all the polygons that it is connected to.</summary>
+    private readonly int[] _islands;
+
     private readonly Visit[] _visits;
     private readonly PriorityQueue<int, float> _open = new();
-    private readonly List<(Vector3 Left, Vector3 Right)> _portals = [];
+    private readonly List<Portal> _portals = [];
+    private readonly List<Vector3> _waypoints = [];
     private uint _search;
     private int _pointCount;
 
     /// <summary>The points of the last path, x, y and z of each.</summary>
-    public float[] Points { get; } = new float[3 * MostPoints];
+    public float[] Points { get; } = new float[3 * MaxPoints];
 
-    /// <summary>Writes a way into <see cref="Points"/> and answers the number of its points, 0 when there is none.</summary>
+    /// <summary>Writes a path into <see cref="Points"/> and answers the number of its points, 0 when there is none.</summary>
     public int FindPath(Vector3 start, Vector3 end)
     {
         _pointCount = 0;
-        if (Sees(start, end))
+        int first = Find(start), last = Find(end);
+        if (first < 0 || last < 0 || _islands[first] != _islands[last])
+            return 0;
+        if (Sees(start, end) && SeesOnBothSides(MoveInside(first, start, 2 * SideDistance), MoveInside(last, end, 2 * SideDistance)))
         {
             Add(start);
             Add(end);
             return _pointCount;
         }
-
-        int first = Find(start), last = Find(end);
-        if (first < 0 || last < 0 || !Connect(first, last, start, end, out int lastVisit))
+        if (!Connect(first, last, start, end, out int lastVisit))
             return 0;
-        CollectPortals(lastVisit, end);
+        CollectPortals(lastVisit, first, end);
+        _waypoints.Clear();
         PullString(start, end);
-        SkipNeedlessBends();
-        BowAwayFromWalls();
+        AddShortest(start, end);
         return _pointCount;
+    }
+
+    private static int[] NumberIslands(WalkMesh mesh)
+    {
+        int[] islands = new int[mesh.PolygonCount];
+        var open = new Stack<int>();
+        for (int seed = 0; seed < islands.Length; seed++)
+        {
+            open.Push(seed);
+            while (open.TryPop(out int polygon))
+            {
+                if (polygon < 0 || islands[polygon] != 0)
+                    continue;
+                islands[polygon] = seed + 1;
+                foreach (WalkMeshCorner corner in mesh.CornersOf(polygon))
+                    open.Push(corner.Neighbour);
+            }
+        }
+        return islands;
     }
 
     /// <summary>Finds the edges to go through. Answers the last one; each remembers the one before.</summary>
@@ -115,17 +138,18 @@ internal sealed partial class MeshPaths
             : Vector3.Lerp(right, left, Math.Clamp(Cross(way, Planar(start - right)) / turn, 0, 1));
     }
 
-    private void CollectPortals(int lastVisit, Vector3 end)
+    private void CollectPortals(int lastVisit, int first, Vector3 end)
     {
         _portals.Clear();
-        _portals.Add((end, end));
+        _portals.Add(new Portal(end, end, -1, -1));
         for (int visit = lastVisit; visit != Start; visit = _visits[visit].From)
         {
-            int corner = visit / EntriesOfEdge, next = NextCorner(corner);
-            Vector3 right = _mesh.Vertices[_mesh.Corners[corner].Vertex], left = _mesh.Vertices[_mesh.Corners[next].Vertex];
-            Vector3 across = (left - right) * Math.Min(CornerDistance / Vector3.Distance(left, right), 0.5f);
-            _portals.Add((_isAtWall[_mesh.Corners[next].Vertex] ? left - across : left,
-                _isAtWall[_mesh.Corners[corner].Vertex] ? right + across : right));
+            int corner = visit / EntriesOfEdge, from = _visits[visit].From;
+            int rightVertex = _mesh.Corners[corner].Vertex, leftVertex = _mesh.Corners[NextCorner(corner)].Vertex;
+            Vector3 right = _mesh.Vertices[rightVertex], left = _mesh.Vertices[leftVertex];
+            Vector3 inset = (left - right) * Math.Min(CornerDistance / Planar(left - right).Length(), 0.5f);
+            _portals.Add(new Portal(_isAtWall[leftVertex] ? left - inset : left, _isAtWall[rightVertex] ? right + inset : right,
+                from == Start ? first : _mesh.Corners[from / EntriesOfEdge].Neighbour, _mesh.Corners[corner].Neighbour));
         }
         _portals.Reverse();
     }
@@ -141,12 +165,11 @@ internal sealed partial class MeshPaths
     /// <summary>Pulls a string from start to end through all portals: it bends only where it has to.</summary>
     private void PullString(Vector3 start, Vector3 end)
     {
-        Add(start);
         Vector3 apex = start, left = start, right = start;
-        int leftIndex = -1, rightIndex = -1;
+        int apexIndex = -1, leftIndex = -1, rightIndex = -1;
         for (int i = 0; i < _portals.Count; i++)
         {
-            (Vector3 newLeft, Vector3 newRight) = _portals[i];
+            (Vector3 newLeft, Vector3 newRight, _, _) = _portals[i];
             if (Turn(apex, right, newRight) >= 0)
             {
                 if (apex == right || Turn(apex, left, newRight) < 0)
@@ -169,39 +192,45 @@ internal sealed partial class MeshPaths
 
             void BendAt(Vector3 corner, int index)
             {
-                Add(corner);
+                AddWaypoints(apex, corner, apexIndex + 1, index);
                 apex = left = right = corner;
-                i = leftIndex = rightIndex = index;
+                i = apexIndex = leftIndex = rightIndex = index;
             }
         }
+        AddWaypoints(apex, end, apexIndex + 1, _portals.Count - 1);
+    }
+
+    /// <summary>
+    /// The tight string may run in the very line of a wall. So each portal that a leg crosses gives two waypoints, one well inside
+    /// the polygon on either side: polygons are convex, and no step from one waypoint to the next can touch a wall.
+    /// </summary>
+    private void AddWaypoints(Vector3 from, Vector3 to, int firstPortal, int lastPortal)
+    {
+        for (int i = firstPortal; i <= lastPortal && i < _portals.Count - 1; i++)
+        {
+            Portal portal = _portals[i];
+            Vector3 crossing = i == lastPortal ? to
+                : portal.Left == portal.Right ? portal.Left
+                : Crossing(portal.Right, portal.Left, from, to);
+            foreach (int polygon in (ReadOnlySpan<int>)[portal.Before, portal.Behind])
+            {
+                Vector3 inside = MoveInside(polygon, crossing, CornerDistance);
+                _waypoints.Add(inside with { Y = HeightIn(polygon, inside) });
+            }
+        }
+    }
+
+    /// <summary>Writes the path with only those waypoints that can't be passed by.</summary>
+    private void AddShortest(Vector3 start, Vector3 end)
+    {
+        Add(start);
+        Vector3 kept = start;
+        for (int i = 0; i < _waypoints.Count; i++)
+        {
+            if (!SeesOnBothSides(kept, i + 1 < _waypoints.Count ? _waypoints[i + 1] : end))
+                Add(kept = _waypoints[i]);
+        }
         Add(end);
-    }
-
-    /// <summary>The polygons may have led around something that lies beside the direct way.</summary>
-    private void SkipNeedlessBends()
-    {
-        int kept = 1;
-        for (int i = 1; i < _pointCount; i++)
-        {
-            if (i == _pointCount - 1 || !SeesOnBothSides(PointAt(kept - 1), PointAt(i + 1)))
-                Points.AsSpan(3 * i, 3).CopyTo(Points.AsSpan(3 * kept++));
-        }
-        _pointCount = kept;
-    }
-
-    /// <summary>Two bends may lie in the very line of the wall between them, and that line belongs to the blocked cells.</summary>
-    private void BowAwayFromWalls()
-    {
-        for (int i = _pointCount - 2; i > 1 && _pointCount < MostPoints; i--)
-        {
-            (Vector3 from, Vector3 to) = (PointAt(i - 1), PointAt(i));
-            Vector3 side = SideOf(from, to);
-            bool isLeftFree = Sees(from + side, to + side);
-            if (isLeftFree == Sees(from - side, to - side))
-                continue;
-            Points.AsSpan((3 * i)..(3 * _pointCount++)).CopyTo(Points.AsSpan(3 * (i + 1)));
-            (((from + to) / 2) + (isLeftFree ? side : -side)).CopyTo(Points, 3 * i);
-        }
     }
 
     private bool SeesOnBothSides(Vector3 from, Vector3 to) =>
@@ -210,11 +239,9 @@ internal sealed partial class MeshPaths
     private static Vector3 SideOf(Vector3 from, Vector3 to) =>
         new Vector3(from.Z - to.Z, 0, to.X - from.X) * (SideDistance / MathF.Max(Planar(to - from).Length(), Tolerance));
 
-    private Vector3 PointAt(int index) => new(Points[3 * index], Points[(3 * index) + 1], Points[(3 * index) + 2]);
-
     private void Add(Vector3 point)
     {
-        if (_pointCount == MostPoints)
+        if (_pointCount == MaxPoints)
             return;
         int first = 3 * _pointCount;
         if (_pointCount > 0 && Points[first - 3] == point.X && Points[first - 1] == point.Z)
@@ -223,13 +250,16 @@ internal sealed partial class MeshPaths
         _pointCount++;
     }
 
+    /// <summary>An edge that the path goes through, from one polygon into another.</summary>
+    private readonly record struct Portal(Vector3 Left, Vector3 Right, int Before, int Behind);
+
     private struct Visit
     {
         public uint Search;
         public bool IsFinished;
         public float Cost;
 
-        /// <summary>Where the way goes through the edge, and the visit that led there.</summary>
+        /// <summary>Where the path goes through the edge, and the visit that led there.</summary>
         public Vector3 Entry;
 
         public int From;

@@ -6,20 +6,28 @@ namespace Corelay.Scene;
 /// <summary>Walks on one mesh, straight and around corners. Everything a search needs is made once.</summary>
 internal sealed partial class MeshPaths
 {
-    // Positions come from a float's arithmetic and may lie a little beside the ground they are on.
+    // Rounding may leave a position this far outside the polygon that it is on.
     private const float Tolerance = 0.01f;
 
-    // A point on the wall itself belongs to the blocked cell behind it.
-    private const float WallDistance = 0.01f;
+    // A ray stops this far before the wall that it hits.
+    private const float StopDistance = 0.01f;
+
+    // A ray never ends nearer to a wall than this: the wall's own line may belong to the blocked cell behind it.
+    private const float WallClearance = 0.002f;
+
+    // Polygons whose heights at one point differ by less are the same floor.
+    private const float SameFloor = 0.5f;
 
     private readonly WalkMesh _mesh;
     private readonly PolygonIndex _index;
+    private readonly bool[] _isAtWall;
 
     public MeshPaths(WalkMesh mesh)
     {
         _mesh = mesh;
         _index = new PolygonIndex(mesh);
         _visits = new Visit[EntriesOfEdge * mesh.Corners.Length];
+        _islands = NumberIslands(mesh);
         _isAtWall = new bool[mesh.Vertices.Length];
         for (int polygon = 0; polygon < mesh.PolygonCount; polygon++)
         {
@@ -32,69 +40,105 @@ internal sealed partial class MeshPaths
         }
     }
 
-    /// <summary>Goes from polygon to polygon until the end or a wall. False when not even a step is possible.</summary>
+    /// <summary>The farthest point of a straight walk, clear of the walls. False when not even a step is possible.</summary>
     public bool WalkStraight(Vector3 start, Vector3 end, out Vector3 result)
     {
         result = start;
-        int polygon = Find(start);
         float distance = Planar(end - start).Length();
-        if (polygon < 0 || distance < WallDistance)
+        if (!float.IsFinite(distance) || distance < StopDistance)
+            return false;
+        (float share, int polygon) = Trace(start, end);
+        if (share < 1)
+            share -= StopDistance / distance;
+        if (share <= 0)
             return false;
 
-        // Each polygon is crossed once at most; a ray through a corner may turn around it a few times more.
-        for (int steps = _mesh.PolygonCount + 8; steps > 0; steps--)
+        result = share < 1 ? Vector3.Lerp(start, end, share) : end;
+        result.Y = HeightIn(polygon, result);
+        // Stepping back from the wall may have led into the polygon before.
+        if (DepthIn(polygon, result) < 0 && Find(result) is >= 0 and var before)
+            polygon = before;
+        if (TouchesWall(polygon, result))
+            result = MoveInside(polygon, result, WallClearance);
+        return true;
+    }
+
+    /// <summary>Follows a line from polygon to polygon: the share of it that lies before the first wall, and the last polygon.</summary>
+    private (float Share, int Polygon) Trace(Vector3 start, Vector3 end)
+    {
+        int polygon = Find(start);
+
+        // Each polygon is crossed once at most; a ray through a vertex may circle it a few times more.
+        for (int steps = _mesh.PolygonCount + 8; polygon >= 0 && steps > 0; steps--)
         {
-            (float way, int neighbour) = Leave(polygon, start, end);
-            if (way >= 1)
-            {
-                result = end with { Y = HeightIn(polygon, end) };
-                return true;
-            }
-            if (neighbour < 0)
-            {
-                way -= WallDistance / distance;
-                if (way <= 0)
-                    return false;
-                result = Vector3.Lerp(start, end, way);
-                result.Y = HeightIn(polygon, result);
-                return true;
-            }
+            (float share, int neighbour) = Leave(polygon, start, end);
+            if (share >= 1 || neighbour < 0)
+                return (share, polygon);
             polygon = neighbour;
         }
-        return false;
+        return (0, -1);
     }
 
+    /// <summary>Whether a straight walk reaches the end, and not a floor above or below it.</summary>
     private bool Sees(Vector3 start, Vector3 end) =>
-        WalkStraight(start, end, out Vector3 reached) && reached.X == end.X && reached.Z == end.Z;
+        Trace(start, end) is ( >= 1, var reached) && Find(end) is >= 0 and var wanted
+        && MathF.Abs(HeightIn(reached, end) - HeightIn(wanted, end)) < SameFloor;
 
+    /// <summary>The polygon under a point, or -1: on the floor that is nearest in height, the one that the point lies deepest in.</summary>
     private int Find(Vector3 point)
     {
+        (int Polygon, float Gap, float Depth) best = (-1, 0, 0);
         foreach (int polygon in _index.Near(point))
         {
-            if (IsIn(polygon, point))
-                return polygon;
+            float depth = DepthIn(polygon, point);
+            if (depth < -Tolerance)
+                continue;
+            float gap = MathF.Abs(HeightIn(polygon, point) - point.Y);
+            if (best.Polygon < 0 || (MathF.Abs(gap - best.Gap) >= SameFloor ? gap < best.Gap : depth > best.Depth))
+                best = (polygon, gap, depth);
         }
-        return -1;
+        return best.Polygon;
     }
 
-    private bool IsIn(int polygon, Vector3 point)
+    /// <summary>The distance from a point to the nearest side of a polygon; below 0 outside.</summary>
+    private float DepthIn(int polygon, Vector3 point)
+    {
+        float depth = float.MaxValue;
+        ReadOnlySpan<WalkMeshCorner> corners = _mesh.CornersOf(polygon);
+        for (int i = 0; i < corners.Length && depth >= -Tolerance; i++)
+            depth = MathF.Min(depth, DepthBehind(corners, i, point));
+        return depth;
+    }
+
+    private bool TouchesWall(int polygon, Vector3 point)
     {
         ReadOnlySpan<WalkMeshCorner> corners = _mesh.CornersOf(polygon);
         for (int i = 0; i < corners.Length; i++)
         {
             (Vector3 from, Vector3 to) = Edge(corners, i);
-            Vector2 along = Planar(to - from);
-            if (Cross(along, Planar(point - from)) < -Tolerance * along.Length())
-                return false;
+            // A wall of another polygon may end at this one's vertex.
+            if (_isAtWall[corners[i].Vertex]
+                && Planar(point - (corners[i].Neighbour < 0 ? NearestOn(from, to, point) : from)).Length() < WallClearance)
+                return true;
         }
-        return true;
+        return false;
     }
 
-    /// <summary>Where a straight line leaves a polygon, as a share of its length, and what lies there. 1 when its end is inside.</summary>
-    private (float Way, int Neighbour) Leave(int polygon, Vector3 start, Vector3 end)
+    /// <summary>Moves a point until it is so far from every side of the polygon. In a polygon without room for that, it stays.</summary>
+    private Vector3 MoveInside(int polygon, Vector3 point, float clearance)
+    {
+        Vector3 moved = point;
+        ReadOnlySpan<WalkMeshCorner> corners = _mesh.CornersOf(polygon);
+        for (int i = 0; i < corners.Length; i++)
+            moved += Spatial(InwardNormal(corners, i) * MathF.Max(clearance - DepthBehind(corners, i, moved), 0));
+        return DepthIn(polygon, moved) > 0 ? moved : point;
+    }
+
+    /// <summary>Where a straight line leaves a polygon, as a share of its length (1: it ends inside), and what lies there.</summary>
+    private (float Share, int Neighbour) Leave(int polygon, Vector3 start, Vector3 end)
     {
         const float Same = 1e-5f;
-        (float Way, float Beside, int Neighbour) exit = (1, 0, -1);
+        (float Share, float Beside, int Neighbour) exit = (1, 0, -1);
         ReadOnlySpan<WalkMeshCorner> corners = _mesh.CornersOf(polygon);
         for (int i = 0; i < corners.Length; i++)
         {
@@ -103,41 +147,57 @@ internal sealed partial class MeshPaths
             float startInside = Cross(along, Planar(start - from)), endInside = Cross(along, Planar(end - from));
             if (endInside >= 0 || endInside >= startInside)
                 continue;
-            float way = Math.Max(startInside / (startInside - endInside), 0);
+            float share = Math.Max(startInside / (startInside - endInside), 0);
 
             // A side may consist of several edges in one line: the line leaves through the one that it meets.
-            float share = Vector2.Dot(Planar(Vector3.Lerp(start, end, way) - from), along) / along.LengthSquared();
-            float beside = MathF.Abs(share - Math.Clamp(share, 0, 1)) * along.Length();
-            bool isSamePlace = MathF.Abs(way - exit.Way) <= Same && exit.Way < 1;
+            float onEdge = Vector2.Dot(Planar(Vector3.Lerp(start, end, share) - from), along) / along.LengthSquared();
+            float beside = MathF.Abs(onEdge - Math.Clamp(onEdge, 0, 1)) * along.Length();
+            bool isSamePlace = MathF.Abs(share - exit.Share) <= Same && exit.Share < 1;
 
-            // Where it meets a corner, there may be a wall on one side and a way on the other.
+            // At a vertex, a wall and an open edge may meet; the open edge wins.
             if (isSamePlace
                 ? beside < exit.Beside - Same || (beside <= exit.Beside + Same && exit.Neighbour < 0)
-                : way < exit.Way)
-                exit = (way, beside, corners[i].Neighbour);
+                : share < exit.Share)
+                exit = (share, beside, corners[i].Neighbour);
         }
-        return (exit.Way, exit.Neighbour);
+        return (exit.Share, exit.Neighbour);
     }
 
     private float HeightIn(int polygon, Vector3 point)
     {
         ReadOnlySpan<WalkMeshCorner> corners = _mesh.CornersOf(polygon);
         Vector3 first = _mesh.Vertices[corners[0].Vertex];
-        for (int i = 1; i < corners.Length - 1; i++)
+        (float Depth, float Height) best = (float.MinValue, first.Y);
+
+        // Of the fan's triangles, the one that holds the point or comes nearest to it.
+        for (int i = 1; i < corners.Length - 1 && best.Depth < 0; i++)
         {
             Vector3 a = _mesh.Vertices[corners[i].Vertex] - first, b = _mesh.Vertices[corners[i + 1].Vertex] - first, p = point - first;
             float size = Cross(Planar(a), Planar(b));
             float shareA = Cross(Planar(p), Planar(b)) / size, shareB = Cross(Planar(a), Planar(p)) / size;
-            if (shareA >= -Tolerance && shareB >= -Tolerance && shareA + shareB <= 1 + Tolerance)
-                return first.Y + (shareA * a.Y) + (shareB * b.Y);
+            float depth = MathF.Min(MathF.Min(shareA, shareB), 1 - shareA - shareB);
+            if (depth > best.Depth)
+                best = (depth, first.Y + (shareA * a.Y) + (shareB * b.Y));
         }
-        return first.Y;
+        return best.Height;
+    }
+
+    private float DepthBehind(ReadOnlySpan<WalkMeshCorner> corners, int edge, Vector3 point) =>
+        Vector2.Dot(InwardNormal(corners, edge), Planar(point - _mesh.Vertices[corners[edge].Vertex]));
+
+    private Vector2 InwardNormal(ReadOnlySpan<WalkMeshCorner> corners, int edge)
+    {
+        (Vector3 from, Vector3 to) = Edge(corners, edge);
+        var normal = new Vector2(from.Z - to.Z, to.X - from.X);
+        return normal == Vector2.Zero ? normal : Vector2.Normalize(normal);
     }
 
     private (Vector3 From, Vector3 To) Edge(ReadOnlySpan<WalkMeshCorner> corners, int index) =>
         (_mesh.Vertices[corners[index].Vertex], _mesh.Vertices[corners[(index + 1) % corners.Length].Vertex]);
 
     private static Vector2 Planar(Vector3 v) => new(v.X, v.Z);
+
+    private static Vector3 Spatial(Vector2 v) => new(v.X, 0, v.Y);
 
     /// <summary>Above 0 when the second vector points to the left of the first.</summary>
     private static float Cross(Vector2 a, Vector2 b) => (a.X * b.Y) - (a.Y * b.X);

@@ -9,26 +9,32 @@ namespace Corelay.Scene;
 /// </summary>
 public static class NavMesh
 {
-    private static MeshPaths? Paths { get => Runtime.Current.Find<MeshPaths>(); set => Runtime.Current.Set(value); }
+    private static RunState State => Runtime.Current.Get<RunState>();
 
-    /// <summary>Takes the mesh of a scene file. When that fails, there is none: actors then find their ways on the grid.</summary>
+    private static MeshPaths? Paths => State.Paths;
+
+    /// <summary>The scene's mesh is missing or damaged. Every ray is false then, and the grid has to answer in its place.</summary>
+    public static bool HasFailed => State.HasFailed;
+
+    /// <summary>Takes the mesh of a scene file. When that fails, there is none.</summary>
     public static bool LoadNav(string name)
     {
         ReleaseNav();
         try
         {
             byte[] file = DataManager.GetConfigByte(name) ?? throw new FormatException("the file is missing");
-            Paths = new MeshPaths(WalkMesh.Read(file));
+            State.Paths = new MeshPaths(WalkMesh.Read(file));
             return true;
         }
         catch (FormatException error)
         {
             Log.Error($"{name}: {error.Message}");
+            State.HasFailed = true;
             return false;
         }
     }
 
-    public static void ReleaseNav() => Paths = null;
+    public static void ReleaseNav() => (State.Paths, State.HasFailed) = (null, false);
 
     /// <summary>The farthest point that can be reached in a straight line, or false when there is no way to go.</summary>
     public static bool Raycast(
@@ -50,5 +56,11 @@ public static class NavMesh
     {
         result = Paths?.Points ?? [];
         return Paths?.FindPath(new Vector3(startX, startY, startZ), new Vector3(endX, endY, endZ)) ?? 0;
+    }
+
+    private sealed class RunState
+    {
+        public MeshPaths? Paths;
+        public bool HasFailed;
     }
 }
