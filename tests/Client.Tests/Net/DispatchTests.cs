@@ -42,11 +42,13 @@ public sealed class DispatchTests : IDisposable
     }
 
     [Fact]
-    public void A_bad_packet_costs_only_itself_and_an_old_connection_counts_for_nothing()
+    public void A_bad_packet_ends_the_frame_but_costs_only_itself_and_an_old_connection_counts_for_nothing()
     {
         Receive(1, 66, 2);
         NetworkManager.AddRawNetPacket(new NetPacket { connId = 7, buffer = [Message, 9], len = 2 });
         Receive(3);
+        _manager.processs();
+        Assert.Equal([1], _handled);
         _manager.processs();
         Assert.Equal([1, 2, 3], _handled);
     }
@@ -62,6 +64,21 @@ public sealed class DispatchTests : IDisposable
         Receive(77, 2, 3, 4);
         _manager.processs();
         Assert.Equal(handledInOneFrame, _handled.Count);
+    }
+
+    [Theory]
+    [InlineData(20_000, 2)]
+    [InlineData(256, 32_768)]
+    public void The_queue_is_full_by_packets_or_by_bytes_until_it_is_worked_off(int packets, int length)
+    {
+        for (int i = 0; i < packets; i++)
+        {
+            Assert.False(NetworkManager.IsQueueFull());
+            NetworkManager.AddRawNetPacket(new NetPacket { buffer = new byte[length], len = length });
+        }
+        Assert.True(NetworkManager.IsQueueFull());
+        _manager.processs();
+        Assert.False(NetworkManager.IsQueueFull());
     }
 
     [Fact]

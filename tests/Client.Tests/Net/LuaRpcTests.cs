@@ -74,6 +74,16 @@ public sealed class LuaRpcTests : IDisposable
     }
 
     [Fact]
+    public void A_sent_call_leaves_no_garbage()
+    {
+        _rpc.AddPackProtocol(4, "Do", "It{s}");
+        _scripts.doString("function Send(times) for i = 1, times do Server.Do(0, 7, { 'ab' }) end end Send(1)");
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        _scripts.doString("Send(10000)");
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 10_000);
+    }
+
+    [Fact]
     public void Both_sides_compare_their_lists_by_a_checksum()
     {
         _rpc.AddPackProtocol(1, "ab", "I");

@@ -78,6 +78,25 @@ public sealed class GateLinkTests : IDisposable
     }
 
     [Fact]
+    public void A_full_receiver_gets_nothing_and_keeps_its_link_however_long_it_takes()
+    {
+        Connect();
+        _link.IsReceiverFull = () => true;
+        for (int i = 0; i < 8; i++)
+        {
+            _time.Advance(15);
+            WaitFor(() => _time.Reads > 3);
+            if (i == 0)
+                _gate.Clients[0].Call("Greeted", "late");
+        }
+        Assert.Empty(_received);
+
+        _link.IsReceiverFull = null;
+        Assert.Equal("late", Next(NetworkEvent.Packet));
+        GreetAndHearBack("still here");
+    }
+
+    [Fact]
     public void A_bad_key_or_a_sudden_end_costs_the_link_and_nothing_else()
     {
         _gate.Faults.WrongKey = true;

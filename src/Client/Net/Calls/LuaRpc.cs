@@ -42,7 +42,7 @@ public sealed class LuaRpc(nint state)
     private readonly ScriptCallValues _received = new(state);
 
     // One for each depth: encoding an argument may run a script that sends a call of its own.
-    private readonly Stack<ByteBuffer> _idleBuffers = new();
+    private readonly Stack<(ByteBuffer Buffer, ScriptCallValues Arguments)> _idleWriters = new();
 
     private string m_strPackTableName = "";
     private string m_strUnPackTableName = "";
@@ -158,13 +158,14 @@ public sealed class LuaRpc(nint state)
         if ((uint)(long)LuaDLL.lua_tonumber(l, 1) != GameConnection.Instance.GetConnId())
             return 0;
 
-        if (!_idleBuffers.TryPop(out ByteBuffer? buffer))
-            buffer = new ByteBuffer();
+        (ByteBuffer buffer, ScriptCallValues arguments) =
+            _idleWriters.Count > 0 ? _idleWriters.Pop() : (new ByteBuffer(), new ScriptCallValues(l, firstArgument: 2));
         try
         {
+            arguments.Reset(l);
             buffer.Reset(null);
             buffer.WriteUShort(id);
-            int wrong = CallCodec.Write(buffer, protocol.Signature, new ScriptCallValues(l, firstArgument: 2));
+            int wrong = CallCodec.Write(buffer, protocol.Signature, arguments);
             if (wrong != CallCodec.Done)
                 throw new RpcException($"Rpc serialize error, param index: {wrong}");
             GameConnection.Instance.SendMessage(buffer, Clt2GateProtocol.eLuaPacket);
@@ -173,7 +174,7 @@ public sealed class LuaRpc(nint state)
         finally
         {
             LuaDLL.lua_settop(l, top);
-            _idleBuffers.Push(buffer);
+            _idleWriters.Push((buffer, arguments));
         }
     }
 

@@ -9,6 +9,13 @@ internal sealed class ScriptCallValues(nint l, int firstArgument = 0) : ICallArg
     // A message leaves more than one value behind, so each step remembers where it began.
     private readonly Stack<int> _tops = new();
 
+    /// <summary>Starts over for the next call, which may come from another coroutine.</summary>
+    public void Reset(nint stack)
+    {
+        l = stack;
+        _tops.Clear();
+    }
+
     public void Enter(int n)
     {
         LuaDLL.lua_checkstack(l, 8);

@@ -61,6 +61,9 @@ public sealed partial class GameConnection : IDisposable
 
     public Action<NetPacket>? EventCallBack { get; set; }
 
+    /// <summary>Asked on the network thread. While it answers true nothing is read, and TCP makes the gate wait.</summary>
+    public Func<bool>? IsReceiverFull { get; set; }
+
     /// <summary>Takes every message in place of the gate, as it is written. For a world without a socket.</summary>
     internal Action<Clt2GateProtocol, ReadOnlySpan<byte>>? Loopback { get; set; }
 
@@ -82,7 +85,7 @@ public sealed partial class GameConnection : IDisposable
         _context.Port = port;
         _context.Inited = true;
 
-        // A wish to disconnect that came without a link must not end the next one.
+        // A call of Disconnect while there was no link must not end the next one.
         _tempDestroy = false;
         if (_attempt.IsCancellationRequested)
             _attempt = new CancellationTokenSource();
@@ -175,7 +178,7 @@ public sealed partial class GameConnection : IDisposable
         disconnect(initiative: true);
     }
 
-    /// <summary>Files returned payload arrays for the next packets. Network thread only.</summary>
+    /// <summary>Makes the payload arrays that were given back available again. Network thread only.</summary>
     internal void FilePayloads() => _dataPool.SubmitFree();
 
     private void Pass()
@@ -194,7 +197,10 @@ public sealed partial class GameConnection : IDisposable
         }
         else
         {
-            _recvPackets();
+            if (IsReceiverFull?.Invoke() == true)
+                _context.LastFullTime = now;
+            else
+                _recvPackets();
             if (_context._status == ConnectionStatus.eDisconnected)
                 Log.Info("Net ThreadProc disconnect after recv");
             _sendPackets();
@@ -223,7 +229,7 @@ public sealed partial class GameConnection : IDisposable
             {
                 _context.LastPingTime = now;
 
-                // What was queued for an older link goes before the status changes: from then on messages count.
+                // Drop what was queued for an older link first: once the status changes, new messages are queued.
                 lock (_writeLock)
                     _writeOffset = 0;
                 _context._status = ConnectionStatus.eConnected;
@@ -321,7 +327,9 @@ public sealed partial class GameConnection : IDisposable
     private void _checkConnection(ulong now)
     {
         ulong since = now - _context.LastPingTime;
-        if (_context.Pinging && since >= PING_TIMEOUT)
+
+        // The reply may wait among what isn't being read, so that time doesn't count against the gate.
+        if (_context.Pinging && Math.Min(since, now - _context.LastFullTime) >= PING_TIMEOUT)
         {
             LogLine($"_Pinging:{_context.Pinging}, LastPingTime={_context.LastPingTime}_");
             _context.Pinging = false;
@@ -342,7 +350,7 @@ public sealed partial class GameConnection : IDisposable
 
     private static void LogLine(string message) => Log.Info($"___GameConnection:{message}___");
 
-    /// <summary>What the link stands on. Each field is written by one thread; a late read costs one pass.</summary>
+    /// <summary>The state of the link. Each field is written by one thread; a late read costs one pass.</summary>
     private sealed class Context
     {
         public volatile ConnectionStatus _status;
@@ -353,6 +361,7 @@ public sealed partial class GameConnection : IDisposable
         public volatile bool Initiaitve;
         public volatile ushort PacketKey;
         public ulong LastPingTime;
+        public ulong LastFullTime;
         public bool Pinging;
     }
 

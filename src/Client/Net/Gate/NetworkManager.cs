@@ -9,6 +9,10 @@ using Sarvil;
 [CustomLuaClass]
 public class NetworkManager : Manager
 {
+    // With so much waiting, the network thread stops reading. Its last read may add up to 64 KB of frames.
+    private const int MaxQueuedPackets = 20_000;
+    private const int MaxQueuedBytes = 8 << 20;
+
     private readonly ByteBuffer procBuffer = new();
 
     /// <summary>Milliseconds of dispatch in a frame; 0 is no limit.</summary>
@@ -41,6 +45,8 @@ public class NetworkManager : Manager
         connection.LuaPacketCallBack = AddLuaNetPacket;
         connection.RawPacketCallBack = AddRawNetPacket;
         connection.EventCallBack = AddNetEvent;
+        connection.IsReceiverFull = IsQueueFull;
+        ByteBuffer.Faults = Log.Assertion;
     }
 
     protected override void OnFrame() => processs();
@@ -49,6 +55,7 @@ public class NetworkManager : Manager
     {
         GameConnection.Instance.Stop();
         GameConnection.Instance.Wait();
+        ByteBuffer.Faults = null;
         Log.Info("~NetworkManager was destroy");
     }
 
@@ -83,11 +90,20 @@ public class NetworkManager : Manager
                 continue;
             }
 
-            Handle(packet);
-            if (!State.NetDispatch)
+            if (!Handle(packet) || !State.NetDispatch)
                 return;
             if (budgeted && IsOverBudget(actors, budget))
                 return;
+        }
+    }
+
+    internal static bool IsQueueFull()
+    {
+        RunState state = State;
+        lock (state.LockObject)
+        {
+            return state.RecvPackets.Count + state.ProcessPackets.Count >= MaxQueuedPackets
+                || state.RecvPackets.Bytes + state.ProcessPackets.Bytes >= MaxQueuedBytes;
         }
     }
 
@@ -95,14 +111,14 @@ public class NetworkManager : Manager
         (MaxActorCount != 0 && ActorMgr.Instance.Count - actors > MaxActorCount)
         || (MaxProcessTime != 0 && budget.IsSpent);
 
-    private void Handle(NetPacket packet)
+    /// <summary>False when the packet failed. Those behind it wait for the next frame.</summary>
+    private bool Handle(NetPacket packet)
     {
         uint connId = packet.connId;
         switch (packet.ev)
         {
             case NetworkEvent.Packet:
-                HandlePayload(packet);
-                break;
+                return HandlePayload(packet);
             case NetworkEvent.Connected:
                 InitializeManagers(connId);
                 CallScripts(packet.ev, connId);
@@ -118,23 +134,26 @@ public class NetworkManager : Manager
                 CallScripts(packet.ev, connId);
                 break;
         }
+        return true;
     }
 
-    // One bad packet costs its own message only.
-    private void HandlePayload(NetPacket packet)
+    private bool HandlePayload(NetPacket packet)
     {
-        int id = packet.len > 0 ? packet.buffer![0] : 0;
+        procBuffer.Monopolize(packet.buffer, packet.len);
+        int id = packet.raw ? procBuffer.ReadByte() : procBuffer.ReadUShort();
+        procBuffer.ReadPosition = 0;
         try
         {
-            procBuffer.Monopolize(packet.buffer, packet.len);
             if (packet.raw)
                 MessageDispatcher.CltLogicDispatcher.Dispatch(procBuffer);
             else
                 LuaRpc.CltLogicLuaRpc?.UnPackProtocol(packet.connId, procBuffer);
+            return true;
         }
         catch (Exception e)
         {
-            Runtime.Current.Log.WriteRepeated(e, packet.raw ? $"Scene message {id}" : "Script call");
+            Runtime.Current.Log.WriteRepeated(e, packet.raw ? $"Scene message {id}" : $"Script call {id}");
+            return false;
         }
         finally
         {
@@ -162,7 +181,7 @@ public class NetworkManager : Manager
         TellManagers(NotiConst.UNINIT_MANAGERS);
     }
 
-    // Whatever goes wrong in there, the scripts have to hear of the link.
+    // A manager that fails must not keep the link's event from the scripts.
     private void TellManagers(string command)
     {
         try
@@ -194,6 +213,9 @@ public class NetworkManager : Manager
     private sealed class PacketQueue
     {
         private readonly Queue<NetPacket> _packets = new();
+        private int _bytes;
+
+        public int Bytes => Volatile.Read(ref _bytes);
 
         public int Count
         {
@@ -207,13 +229,20 @@ public class NetworkManager : Manager
         public void Put(NetPacket packet)
         {
             lock (_packets)
+            {
                 _packets.Enqueue(packet);
+                _bytes += packet.len;
+            }
         }
 
         public NetPacket? Take()
         {
             lock (_packets)
-                return _packets.TryDequeue(out NetPacket? packet) ? packet : null;
+            {
+                if (_packets.TryDequeue(out NetPacket? packet))
+                    _bytes -= packet.len;
+                return packet;
+            }
         }
     }
 
