@@ -6,13 +6,16 @@ using Corelay.Formats;
 
 namespace Corelay.Demo.Server;
 
-/// <summary>Bad days to choose from. They hold for every address that contains <see cref="Path"/>.</summary>
+/// <summary>Faults to choose from. They hold for every address that contains <see cref="Path"/>.</summary>
 public sealed class FileFaults
 {
     public string Path { get; set; } = "";
 
     /// <summary>Answers 503 to so many first tries of each file.</summary>
     public int BusyTries { get; set; }
+
+    /// <summary>The seconds that those answers ask for in "Retry-After"; null leaves the header out.</summary>
+    public int? RetryAfter { get; set; }
 
     /// <summary>Takes the request and never answers.</summary>
     public bool Silent { get; set; }
@@ -112,7 +115,7 @@ public sealed class FileServer : IDisposable
         if (faults.Silent)
             await Task.Delay(Timeout.Infinite, _stop.Token);
         if (_tries.AddOrUpdate(request.Path, 1, (_, tries) => tries + 1) <= faults.BusyTries)
-            return new HttpReply(503, []);
+            return new HttpReply(503, [], RetryAfter: faults.RetryAfter);
         HttpReply reply = Answer(request);
         if (faults.Damaged && reply.Content.Length > 0)
             reply.Content[reply.Content.Length / 2] ^= 0x55;

@@ -7,7 +7,7 @@ namespace Corelay.Demo.Server;
 public sealed record HttpRequest(string Method, string Path, string Query, string[] Headers, byte[] Body);
 
 /// <summary>Status, content and, when the connection is to break off early, how much of the content is sent.</summary>
-public sealed record HttpReply(int Status, byte[] Content, int? CutAfter = null)
+public sealed record HttpReply(int Status, byte[] Content, int? CutAfter = null, int? RetryAfter = null)
 {
     public static HttpReply Text(string text) => new(200, Encoding.UTF8.GetBytes(text));
 
@@ -29,7 +29,9 @@ internal sealed class HttpConnection(TcpClient socket)
         while (await ReadRequestAsync(stop) is { } request)
         {
             HttpReply reply = await answer(request);
-            string head = $"HTTP/1.1 {reply.Status} {(reply.Status == 200 ? "OK" : "Failed")}\r\nContent-Length: {reply.Content.Length}\r\n\r\n";
+            string head = $"HTTP/1.1 {reply.Status} {(reply.Status == 200 ? "OK" : "Failed")}\r\n"
+                + (reply.RetryAfter is { } seconds ? $"Retry-After: {seconds}\r\n" : "")
+                + $"Content-Length: {reply.Content.Length}\r\n\r\n";
             await _stream.WriteAsync(Encoding.ASCII.GetBytes(head), stop);
             await _stream.WriteAsync(reply.Content.AsMemory(0, reply.CutAfter ?? reply.Content.Length), stop);
             if (reply.CutAfter != null)

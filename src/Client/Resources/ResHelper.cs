@@ -12,7 +12,7 @@ public sealed class ResHelper
 {
     private readonly Dictionary<string, int> _uses = [];
 
-    /// <summary>Rises with every owner, so that a late result can't reach the next one.</summary>
+    /// <summary>Counts the owners, so that a late result can't reach the next one.</summary>
     private int _lease;
 
     private bool _isLeased;
@@ -121,6 +121,13 @@ public sealed class ResHelper
             _uses.Remove(archive);
         else
             _uses[archive] = count - 1;
+        Manager?.UnloadAssetBundle(archive, isThorough);
+    }
+
+    /// <summary>Gives one use of the archive back and forgets all its other uses: they stay loaded for good.</summary>
+    public void UnloadAssetBundle(string archive, bool isThorough)
+    {
+        _uses.Remove(archive);
         Manager?.UnloadAssetBundle(archive, isThorough);
     }
 

@@ -28,7 +28,8 @@ public partial class ResourceManager : Manager
     public void StartNotify(ILoadingProgress loadingScreen)
     {
         _loadingScreen = loadingScreen;
-        (_startedAtlases, _finishedAtlases) = (0, 0);
+        // Atlases that are still loading will finish on this screen.
+        (_startedAtlases, _finishedAtlases) = (_startedAtlases - _finishedAtlases, 0);
     }
 
     /// <summary>Fills the bar and lets the loading screen go.</summary>

@@ -12,7 +12,7 @@ internal abstract class AssetFiles : IDisposable
     /// <summary>What a single file may unpack to.</summary>
     public const long MaxFileSize = 512L << 20;
 
-    /// <summary>Through a text first: a string with damaged letters would throw when somebody reads it, long after the parsing.</summary>
+    /// <summary>Decodes first: a string with invalid UTF-8 would otherwise throw when it is read, long after the parsing.</summary>
     public static JsonObject ParseJson(byte[] utf8) =>
         JsonNode.Parse(Encoding.UTF8.GetString(utf8), documentOptions: new JsonDocumentOptions { MaxDepth = 256 })?.AsObject()
             ?? throw new InvalidDataException("an empty file");
@@ -31,13 +31,18 @@ internal sealed class ZippedFiles : AssetFiles
     private const int KnownFormat = 1;
     private const int MaxAssets = 100_000;
 
+    // Deflate packs no better than this. An entry that claims more lies about its length.
+    private const int MaxCompression = 1032;
+
     private readonly ZipArchive _zip;
+    private readonly long _packedSize;
     private readonly Lock _reading = new();
 
     public ZippedFiles(string path, Stream file)
     {
         try
         {
+            _packedSize = file.Length;
             _zip = new ZipArchive(file, ZipArchiveMode.Read);
             Contents = ParseJson(Read(ListName));
             if ((int?)Contents["format"] != KnownFormat)
@@ -73,13 +78,13 @@ internal sealed class ZippedFiles : AssetFiles
 
     public override byte[] Read(string file)
     {
-        // Nothing is ever written to a path from here, but a name that climbs out of its folder is a sign of bad will.
+        // Nothing is ever written to a path from here, but only a crafted archive has names that leave it.
         if (file.Contains("..", StringComparison.Ordinal) || Path.IsPathRooted(file))
             throw new InvalidDataException($"\"{file}\" leaves the archive");
         lock (_reading)
         {
             ZipArchiveEntry entry = _zip.GetEntry(file) ?? throw new InvalidDataException($"\"{file}\" is missing");
-            if (entry.Length > MaxFileSize)
+            if (entry.Length > Math.Min(MaxFileSize, MaxCompression * Math.Min(entry.CompressedLength, _packedSize)))
                 throw new InvalidDataException($"\"{file}\" unpacks to {entry.Length} bytes");
             using Stream unpacked = entry.Open();
             byte[] bytes = new byte[entry.Length];

@@ -44,6 +44,12 @@ public sealed class Log
 
     public static void Exception(Exception exception, string? where = null) => Runtime.Current.Log.Write(exception, where);
 
+    /// <summary>An exception's message with its root cause, which is where network errors keep the reason.</summary>
+    public static string Reason(Exception exception) =>
+        exception.GetBaseException().Message is var cause && !exception.Message.Contains(cause, StringComparison.Ordinal)
+            ? $"{exception.Message} ({cause})"
+            : exception.Message;
+
     public void Write(LogKind kind, string text, string? stack = null)
     {
         if (kind < LowestKind)

@@ -56,6 +56,9 @@ public sealed class VersionInfo
 
     public IReadOnlyCollection<ResourceInfo> Infos => _infos.Values;
 
+    /// <summary>The same by name, in a map that belongs to the caller.</summary>
+    public Dictionary<string, ResourceInfo> CopyInfos() => new(_infos);
+
     /// <summary>Reads a catalogue. One that doesn't hold together throws, and this object stays as it was.</summary>
     public void Setup(ReadOnlySpan<byte> bytes)
     {

@@ -54,10 +54,16 @@ public sealed partial class CSVDocument
             return false;
         }
 
-        // Of two columns with one name, the later one is found.
+        FetchData();
+        return true;
+    }
+
+    /// <summary>Builds the map of column names. Of two columns with one name, the later one is found.</summary>
+    public void FetchData()
+    {
+        _columnByName.Clear();
         for (int i = 0; i < _columns.Length; i++)
             _columnByName[_columns[i].Name] = i;
-        return true;
     }
 
     public void Destroy()

@@ -1,5 +1,6 @@
 using System.Buffers;
 using System.Text;
+using System.Text.Unicode;
 
 namespace Corelay.Formats;
 
@@ -25,10 +26,12 @@ internal ref struct CsvParser
 
     private (CSVDocument.Column[] Columns, int Rows) ReadTable()
     {
+        CheckEncoding();
         List<Heading> headings = ReadHeadings();
 
-        // There are never more rows than line breaks left, but for a last line without one.
-        int room = _text[_position..].Count((byte)'\n') + 1;
+        // A row takes a line, and at least a byte for each column.
+        ReadOnlySpan<byte> body = _text[_position..];
+        int room = Math.Min(body.Count((byte)'\n'), body.Length / Math.Max(headings.Count, 1)) + 1;
         CellReader[] columns = [.. headings.Select(heading => CellReader.Create(heading.Type, room))];
 
         int rows = 0;
@@ -45,6 +48,16 @@ internal ref struct CsvParser
             }
         }
         return ([.. headings.Zip(columns, (heading, column) => new CSVDocument.Column(heading.Name, heading.Type, heading.Commented, column.Finish(rows)))], rows);
+    }
+
+    private readonly void CheckEncoding()
+    {
+        if (Utf8.IsValid(_text))
+            return;
+        int position = 0;
+        while (Rune.DecodeFromUtf8(_text[position..], out _, out int length) == OperationStatus.Done)
+            position += length;
+        throw Problem(position, "the text isn't UTF-8");
     }
 
     private List<Heading> ReadHeadings()
@@ -67,12 +80,18 @@ internal ref struct CsvParser
         return headings;
     }
 
-    /// <summary>Whether another row follows.</summary>
+    /// <summary>Whether another row follows. A line of commas only is empty too: spreadsheets leave such lines behind.</summary>
     private bool SkipEmptyLines()
     {
-        while (_position < _text.Length && _text[_position] is (byte)'\n' or (byte)'\r')
-            _position++;
-        return _position < _text.Length;
+        for (int i = _position; i < _text.Length; i++)
+        {
+            if (_text[i] is (byte)'\n' or (byte)'\r')
+                _position = i + 1;
+            else if (_text[i] != ',')
+                return true;
+        }
+        _position = _text.Length;
+        return false;
     }
 
     /// <summary>The next cell without its quotes. The position moves behind its comma or line break.</summary>

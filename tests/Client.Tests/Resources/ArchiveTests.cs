@@ -111,6 +111,41 @@ public sealed class ArchiveTests : IDisposable
     }
 
     [Fact]
+    public void An_atlas_that_is_still_loading_when_the_loading_screen_is_attached_arrives()
+    {
+        _rig.Serve("atlas", Zip(("texture", "b")));
+        Start();
+        List<EngineObject>? atlas = null;
+        _manager.LoadAtlasPrefab("atlas", "b", objects => atlas = objects);
+        _manager.StartNotify(new ViewLoader());
+        _rig.Until(() => atlas != null);
+    }
+
+    [Theory]
+    [InlineData("two", "two")]
+    [InlineData("three", null)]
+    public void The_loader_finds_one_asset_of_an_archive(string name, string? found)
+    {
+        Serve("texts", "one", "two");
+        Start();
+        LoadAssetOperation load = ResourceLoaderManager.LoadAssetAsync("texts", name, typeof(TextAsset))!;
+        _rig.Until(load.IsDone);
+        Assert.Equal(found, load.Asset?.Name);
+    }
+
+    [Fact]
+    public void An_archive_that_lies_about_a_length_is_refused_before_memory_is_taken()
+    {
+        byte[] zip = Zip("one");
+        BitConverter.GetBytes(500 << 20).CopyTo(zip, zip.AsSpan().IndexOf("PK\u0001\u0002"u8) + 24);
+        _rig.Serve("liar", zip);
+        Start();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Assert.Null(Runtime.Current.Assets.Open(Path.Combine(_rig.ServerFolder, ResourceName.Of("liar"))));
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 8 << 20);
+    }
+
+    [Fact]
     public void Pictures_come_from_package_or_server_and_a_broken_one_answers_null()
     {
         Texture sheet = new(3, 2);

@@ -1,8 +1,14 @@
+using System.Net;
+using System.Net.Security;
+using System.Net.Sockets;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
 using System.Text;
 using Corelay.DLL;
 using Corelay.Demo.Server;
 using Corelay.Formats;
 using Corelay.Game.ResourceLoader;
+using Engine;
 
 namespace Client.Tests.Resources;
 
@@ -45,25 +51,25 @@ public sealed class DownloadTests : IDisposable
         Assert.Equal("print(2)", Brisa.GetPkgFileDataAsString("script/Main.lua", true));
     }
 
-    public enum BadDay { Busy, CutOff, Damaged, Silent }
+    public enum Fault { Busy, CutOff, Damaged, Silent }
 
     [Theory]
-    [InlineData(BadDay.Busy)]
-    [InlineData(BadDay.CutOff)]
-    [InlineData(BadDay.Damaged)]
-    [InlineData(BadDay.Silent)]
-    public void A_failed_transfer_is_tried_again_and_leaves_no_half_file(BadDay day)
+    [InlineData(Fault.Busy)]
+    [InlineData(Fault.CutOff)]
+    [InlineData(Fault.Damaged)]
+    [InlineData(Fault.Silent)]
+    public void A_failed_transfer_is_tried_again_and_leaves_no_half_file(Fault fault)
     {
         _rig.Serve("script/Main.lua", "print(1)", atStart: true);
         _rig.PublishCatalogue();
         _rig.Start();
-        ResourceServer.Patience = TimeSpan.FromMilliseconds(day == BadDay.Silent ? 50 : 5000);
+        ResourceServer.Patience = TimeSpan.FromMilliseconds(fault == Fault.Silent ? 50 : 5000);
         _rig.Server.Faults = new FileFaults
         {
-            BusyTries = day == BadDay.Busy ? 3 : 0,
-            CutOff = day == BadDay.CutOff,
-            Damaged = day == BadDay.Damaged,
-            Silent = day == BadDay.Silent,
+            BusyTries = fault == Fault.Busy ? 3 : 0,
+            CutOff = fault == Fault.CutOff,
+            Damaged = fault == Fault.Damaged,
+            Silent = fault == Fault.Silent,
         };
 
         var notify = new DownloadNotify();
@@ -95,6 +101,108 @@ public sealed class DownloadTests : IDisposable
 
         LoadStartUpFiles();
         Assert.Equal("print(1)", Brisa.GetPkgFileDataAsString("script/Main.lua", true));
+    }
+
+    [Theory]
+    [InlineData(null, 0.25 + 0.5 + 1 + 2)]
+    [InlineData(3, 4 * 3)]
+    public void A_busy_server_gets_its_pause(int? retryAfter, double seconds)
+    {
+        _rig.Serve("script/Main.lua", "print(1)", atStart: true);
+        _rig.PublishCatalogue();
+        _rig.Start();
+        _rig.Server.Faults = new FileFaults { BusyTries = 4, RetryAfter = retryAfter };
+        double start = Runtime.Current.Clock.RealTime;
+        LoadStartUpFiles();
+        Assert.True(Runtime.Current.Clock.RealTime - start >= seconds);
+    }
+
+    [Fact]
+    public void A_refused_certificate_is_logged_with_its_reason()
+    {
+        using var key = ECDsa.Create();
+        using X509Certificate2 certificate = new CertificateRequest("CN=nobody", key, HashAlgorithmName.SHA256)
+            .CreateSelfSigned(DateTimeOffset.UnixEpoch, DateTimeOffset.UnixEpoch.AddYears(200));
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        _ = Task.Run(async () =>
+        {
+            while (true)
+                _ = new SslStream((await listener.AcceptTcpClientAsync()).GetStream()).AuthenticateAsServerAsync(certificate);
+        }, TestContext.Current.CancellationToken);
+
+        Assert.False(_rig.Start($"https://{listener.LocalEndpoint}"));
+        Assert.Contains(_rig.Log, line => line.Contains("certificate", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void A_file_that_a_patch_has_removed_is_no_longer_read_from_the_cache()
+    {
+        _rig.Serve("script/Old.lua", "print(1)", atStart: true);
+        _rig.PublishCatalogue();
+        _rig.Start();
+        LoadStartUpFiles();
+        _rig.PublishCatalogue(VersionInfo.Write([], [], []));
+        Assert.True(_rig.Start());
+        Assert.Null(Brisa.GetPkgFileData("script/Old.lua", true));
+    }
+
+    [Fact]
+    public void A_new_file_whose_record_was_never_written_does_not_pass_for_the_old_one()
+    {
+        Publish("print(1)");
+        LoadStartUpFiles();
+
+        // One frame starts the transfer; the client ends before the frame that would record it.
+        Publish("print(2)");
+        ResourceLoaderManager.LoadAllDeps(new DownloadNotify());
+        _rig.Frames(1);
+        Assert.True(SpinWait.SpinUntil(() => File.ReadAllText(_rig.CacheFile("script/Main.lua")) == "print(2)", TimeSpan.FromSeconds(20)));
+
+        Publish("print(1)");
+        LoadStartUpFiles();
+        Assert.Equal("print(1)", Brisa.GetPkgFileDataAsString("script/Main.lua", true));
+
+        void Publish(string script)
+        {
+            _rig.Serve("script/Main.lua", script, atStart: true);
+            _rig.PublishCatalogue(withDigests: false);
+            _rig.Start();
+        }
+    }
+
+    [Fact]
+    public void A_packaged_file_stays_in_use_when_the_cache_could_not_take_its_copy()
+    {
+        _rig.Package("notes.txt", "packaged");
+        _rig.Serve("notes.txt", "packaged");
+        _rig.PublishCatalogue();
+        _rig.Start();
+
+        Directory.CreateDirectory(_rig.CacheFile("notes.txt"));
+        Assert.Null(LoadText("notes.txt"));
+        Directory.Delete(_rig.CacheFile("notes.txt"));
+        Assert.Equal("packaged", LoadText("notes.txt"));
+        Assert.DoesNotContain(_rig.Server.Requests, r => r.EndsWith(ResourceName.Of("notes.txt"), StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void A_placeholder_reserves_room_and_never_counts_as_its_file()
+    {
+        string name = ResourceName.Of("notes.txt");
+        _rig.Serve("notes.txt", "served");
+        _rig.PublishCatalogue(withDigests: false);
+        _rig.Start();
+        LoadText("notes.txt");
+        Assert.True(ResourceLoaderManager.IsOnLocalDisk(name, 0) && ResourceLoaderManager.IsAssetBundleDownloaded(name));
+
+        File.Delete(_rig.CacheFile("notes.txt"));
+        ResourceLoaderManager.SetWatchFileList([name]);
+        ResourceLoaderManager.CreateAllWatchFiles();
+        Assert.Equal(new byte[6], File.ReadAllBytes(_rig.CacheFile("notes.txt")));
+        _rig.Start();
+        Assert.False(ResourceLoaderManager.IsOnLocalDisk(name, 0));
+        Assert.Equal("served", LoadText("notes.txt"));
     }
 
     [Fact]
@@ -218,6 +326,13 @@ public sealed class DownloadTests : IDisposable
             changed[index] = value;
             return changed;
         }
+    }
+
+    private object? LoadText(string path)
+    {
+        LoadFileOperation load = ResourceLoaderManager.LoadFileAsync(path, ResourceType.Text)!;
+        _rig.Until(load.IsDone);
+        return load.GetObject;
     }
 
     private void LoadStartUpFiles()

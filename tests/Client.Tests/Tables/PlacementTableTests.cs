@@ -40,6 +40,19 @@ public class PlacementTableTests
         Assert.Equal(expected, found is null ? null : $"{found.nSceneId}>{found.nTargetSceneId}");
     }
 
+    [Theory]
+    [InlineData(9.5f, 10, 9.6f, 10, true)]
+    [InlineData(8, 10, 10, 12, true)]
+    [InlineData(0, 10.5f, 20, 10.5f, true)]
+    [InlineData(8, 10.5f, 9.5f, 12, false)]
+    [InlineData(0, 0, 5, 5, false)]
+    public void A_step_meets_a_trigger_also_when_it_only_passes_through(float fromX, float fromZ, float toX, float toZ, bool meets)
+    {
+        var trigger = new TriggerInfo();
+        trigger.SetRectangle(10, 10, 2, 2);
+        Assert.Equal(meets, trigger.Intersect(new(fromX, 0, fromZ), new(toX, 0, toZ)));
+    }
+
     [Fact]
     public void The_search_for_a_gate_gives_up_after_a_hundred_scenes()
     {

@@ -40,6 +40,27 @@ public class SceneTableTests
     }
 
     [Fact]
+    public void Scene_points_go_to_a_turned_map_and_back()
+    {
+        var map = new SceneMapInfo
+        {
+            srcMapWidth = 200,
+            srcMapHeight = 100,
+            srcHeightUnit = 50,
+            mapScale = 2,
+            centerPosX = 10,
+            centerPosZ = 20,
+            cutLeft = 3,
+            cutTop = 5,
+        };
+        map.GenSceneMapIndex();
+        map.ScenePos2MapPos(11, 20, 500, 300, 90, out float mapX, out float mapZ);
+        Assert.True(new Vector2(-53, 59).AlmostEquals(new Vector2(mapX, mapZ)));
+        map.MapPos2ScenePos(mapX, mapZ, 500, 300, 90, out float x, out float z);
+        Assert.True(new Vector2(11, 20).AlmostEquals(new Vector2(x, z)));
+    }
+
+    [Fact]
     public void Points_and_walls_are_read_from_their_lists()
     {
         using TableFiles files = Village("1,1,");

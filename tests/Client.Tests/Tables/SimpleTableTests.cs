@@ -24,6 +24,24 @@ public class SimpleTableTests
     }
 
     [Fact]
+    public void Tables_outside_the_start_are_read_when_asked_for()
+    {
+        using var files = new TableFiles
+        {
+            ["configs/advance/KunlunMirrorInfo.csv"] = "nLevel:u16,PosY:float\n1,1.5\n2,2.5",
+            ["configs/wujiangclient/wj_star.csv"] = "Id:u32,Star:u32,nDescEffectId:u32\n1,1,10\n1,2,20",
+        };
+        var backs = new FlyBackDataProvider();
+        backs.Load();
+        Assert.Equal((2, 2.5), (backs.GetFlyBackDataCount(), backs.GetFlyBackData(0x10002)!.PosY));
+
+        var generals = new WujiangDataProvider();
+        generals.LoadStars();
+        Assert.Equal(20u, generals.FindWujiangStarData(1, 2)!.nDescEffectId);
+        Assert.Null(generals.FindWujiangStarData(2, 1));
+    }
+
+    [Fact]
     public void Quality_levels_count_from_one_and_the_first_global_key_counts()
     {
         using TableFiles files = TableFiles.OfDemo();

@@ -89,12 +89,18 @@ public class SkillTableTests
     [InlineData("posture_level", "PostureId:u16,Level:u8\n999,1", "no posture 999")]
     [InlineData("timepoint", "PostureId:u16,StrAction:string\n999,SB", "no posture 999")]
     [InlineData("timepoint", "PostureId:u16,StrAction:string,StrValue1:string\n2010,SB,\n2010,ET,x", "timepoint.csv, row 2")]
+    [InlineData("timepoint", "PostureId:u16,StrAction:string,StrValue1:string,StrValue2:string\n2010,MG,NaN,1", "\"NaN\" is no number")]
+    [InlineData("timepoint", "PostureId:u16,StrAction:string,StrValue1:string,StrValue2:string\n2010,MG,1,\"1,5\"", "\"1,5\" is no number")]
     public void A_wrong_row_is_named_and_stops_the_loading(string table, string text, string problem)
     {
         using TableFiles files = TableFiles.OfDemo();
         files[$"configs/skill/{table}.csv"] = text;
         Assert.Contains(problem, Assert.Throws<TableException>(new SkillDataProvider().Load).Message);
     }
+
+    [Fact]
+    public void Blocks_that_nest_without_end_are_refused() => Assert.Throws<TableException>(() =>
+        SkillBlockLinker.Link([.. Enumerable.Range(0, 200_000).Select(_ => new BaseSkillTimePoint { blockType = BlockType.IF })]));
 
     private static SkillTimePoint? Convert(string condition, string action) =>
         SkillTimePointConverter.Instance.Parse(new CSVDocument(), 0, new SkillTimePointDef

@@ -12,7 +12,7 @@ public class CSVDocumentTests
             """
             f:float,i8:i8,u8:u8,i16:i16,u16:u16,i32:i32,u32:u32,i64:i64,u64:u64,s:string,b:bool
             -1.5e2,-128,255,-32768,65535,-2147483648,4294967295,-9223372036854775808,18446744073709551615,河边村,true
-            ,,,,,,,,,,
+            ,,,,,,,,,,0
             """);
 
         object?[] Row(int row) => [.. Enumerable.Range(0, table.ColumnCount).Select(i => table.GetColumn(i)!.GetValue(row))];
@@ -48,6 +48,30 @@ public class CSVDocumentTests
         Assert.False(table.LoadFromString(text));
         Assert.Contains(problem, table.Problem);
         Assert.Equal(0, table.RowCount);
+    }
+
+    [Fact]
+    public void A_table_in_another_encoding_is_refused()
+    {
+        var table = new CSVDocument();
+        Assert.False(table.LoadFromBytes([.. "name:string\nok\n"u8, 0xBA, 0xD3, 0xB1, 0xDF]));
+        Assert.Equal("line 3, the text isn't UTF-8", table.Problem);
+    }
+
+    [Fact]
+    public void Lines_of_commas_only_are_no_rows()
+    {
+        CSVDocument table = Parse("a:u8,b:u8,c:u8\r\n,,\r\n,,3\r\n,\r\n,,");
+        Assert.Equal((1, 3), (table.RowCount, table.GetColumn("c")!.GetUInteger8(0)));
+    }
+
+    [Fact]
+    public void Many_columns_over_many_empty_lines_take_little_memory()
+    {
+        string text = string.Join(',', Enumerable.Repeat("a:i64", 1000)) + new string('\n', 20_000);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Assert.Equal(0, Parse(text).RowCount);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 2 << 20);
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using Corelay.Formats;
+using Engine;
 
 namespace Corelay.Game.ResourceLoader;
 
@@ -17,11 +18,12 @@ internal sealed class BrisaDownload(Action<Download.ReqInfo> onComplete) : IDisp
             try
             {
                 await TransferAsync(new Uri(address), savePath, request);
-                request.errorMsg = null;
+                (request.errorMsg, request.retryAfter) = (null, null);
             }
             catch (Exception e)
             {
-                request.errorMsg = $"Download {request.url} error: {e.Message}";
+                request.errorMsg = $"Download {request.url} error: {Log.Reason(e)}";
+                request.retryAfter = (e as ServerBusyException)?.RetryAfter;
             }
             onComplete(request);
         });
@@ -41,6 +43,7 @@ internal sealed class BrisaDownload(Action<Download.ReqInfo> onComplete) : IDisp
         byte[]? digest = request.digests?.Find(request.isCatalogue ? DigestList.Catalogue : request.saveName);
         if (request.digests != null && digest == null)
             throw new InvalidDataException("the server's list of digests lacks the file");
-        await ResourceServer.SaveAsync(address, savePath, request.totalSize, digest, request.OnProgress, _disposed.Token);
+        await ResourceServer.SaveAsync(
+            address, savePath, request.totalSize, digest, request.OnProgress, request.beforeReplacing, _disposed.Token);
     }
 }

@@ -10,6 +10,11 @@ namespace Corelay.Game.ResourceLoader;
 /// </summary>
 public sealed class Download : Component
 {
+    // Seconds without new transfers after a busy server's answer. The pause doubles with each try of the same file.
+    private const double FirstPause = 0.25;
+    private const double MaxPause = 4;
+    private const double MaxRequestedPause = 30;
+
     private readonly List<BrisaDownload> _workers = [];
 
     /// <summary>Everything that is queued or under way. A file is never transferred twice at a time.</summary>
@@ -23,6 +28,7 @@ public sealed class Download : Component
     private string _outputPath = "";
     private int _maxTryCount;
     private int _runningPreloads;
+    private double _pausedUntil;
     private Action<ReqInfo> _onOneDone = _ => { };
 
     public static Download instance
@@ -113,7 +119,7 @@ public sealed class Download : Component
 
     private bool Start(ReqInfo request)
     {
-        if (_workers.Find(w => w.isFree) is not { } worker)
+        if (Runtime.Current.Clock.RealTime < _pausedUntil || _workers.Find(w => w.isFree) is not { } worker)
             return false;
         request.isStarted = true;
         if (request.isPreload)
@@ -136,6 +142,8 @@ public sealed class Download : Component
             Log.Error(request.errorMsg);
         if (request.errorMsg != null && request.tryTimes < _maxTryCount)
         {
+            if (request.retryAfter is { } requested)
+                Pause(requested, request.tryTimes);
             request.tryTimes++;
             request.isStarted = false;
             request.OnProgress(0);
@@ -144,6 +152,13 @@ public sealed class Download : Component
         }
         _requests.Remove(request.saveName);
         _onOneDone(request);
+    }
+
+    /// <summary>Holds back all files: a server limits the client's requests, not those for one file.</summary>
+    private void Pause(TimeSpan requested, int tries)
+    {
+        double seconds = Math.Max(Math.Min(FirstPause * Math.Pow(2, tries), MaxPause), Math.Min(requested.TotalSeconds, MaxRequestedPause));
+        _pausedUntil = Math.Max(_pausedUntil, Runtime.Current.Clock.RealTime + seconds);
     }
 
     /// <summary>One file on its way.</summary>
@@ -184,6 +199,12 @@ public sealed class Download : Component
 
         /// <summary>Why the last try failed.</summary>
         public string? errorMsg { get; set; }
+
+        /// <summary>Set when the last try met a busy server: the pause that it asked for.</summary>
+        public TimeSpan? retryAfter { get; set; }
+
+        /// <summary>Runs on the transfer's thread before the new file takes the old one's place.</summary>
+        public Func<Task> beforeReplacing { get; init; } = () => Task.CompletedTask;
 
         /// <summary>Bytes of the present try. Going back to 0 takes the bytes of a failed one back.</summary>
         public void OnProgress(int bytes)

@@ -1,8 +1,15 @@
 using System.Net;
+using System.Net.Http.Headers;
 using System.Security.Cryptography;
 using Corelay.Formats;
 
 namespace Corelay.Resources;
+
+/// <summary>The server asks for a pause. <paramref name="retryAfter"/> is zero when it names none.</summary>
+internal sealed class ServerBusyException(HttpStatusCode status, TimeSpan retryAfter) : Exception($"the server is busy ({(int)status})")
+{
+    public TimeSpan RetryAfter { get; } = retryAfter;
+}
 
 /// <summary>Transfers files from the resource server, or from a local folder that stands in for it. Any thread.</summary>
 internal static class ResourceServer
@@ -25,9 +32,10 @@ internal static class ResourceServer
 
     /// <summary>
     /// Saves a file of that size (0: unknown) and digest (null: unknown). Anything else that arrives is an error, and
-    /// the file at the path stays as it was.
+    /// the file at the path stays as it was. <paramref name="beforeReplacing"/> runs when the new content is whole and checked.
     /// </summary>
-    public static Task SaveAsync(Uri address, string path, uint size, byte[]? digest, Action<int> progress, CancellationToken cancel) =>
+    public static Task SaveAsync(
+        Uri address, string path, uint size, byte[]? digest, Action<int> progress, Func<Task> beforeReplacing, CancellationToken cancel) =>
         SafeFile.WriteAsync(path, async file =>
         {
             using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
@@ -43,6 +51,8 @@ internal static class ResourceServer
                 throw new InvalidDataException($"{received} bytes came in place of {size}");
             if (digest != null && !digest.AsSpan().SequenceEqual(hash.GetHashAndReset()))
                 throw new InvalidDataException("the content doesn't match its digest");
+            await file.FlushAsync(cancel);
+            await beforeReplacing();
         });
 
     /// <summary>The list of digests at that address, or null when the server has none.</summary>
@@ -70,6 +80,8 @@ internal static class ResourceServer
             using HttpResponseMessage? reply = address.IsFile ? null : await s_client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, silence.Token);
             if (reply != null)
             {
+                if (reply.StatusCode is HttpStatusCode.TooManyRequests or HttpStatusCode.ServiceUnavailable)
+                    throw new ServerBusyException(reply.StatusCode, RetryAfter(reply.Headers));
                 reply.EnsureSuccessStatusCode();
                 // The server may have sent us on to another address.
                 Refuse(reply.RequestMessage!.RequestUri!);
@@ -90,6 +102,10 @@ internal static class ResourceServer
             throw new TimeoutException($"the server was silent for {Patience.TotalSeconds:0.#} s");
         }
     }
+
+    /// <summary>A date counts from the server's own clock.</summary>
+    private static TimeSpan RetryAfter(HttpResponseHeaders headers) =>
+        headers.RetryAfter?.Delta ?? headers.RetryAfter?.Date - headers.Date ?? TimeSpan.Zero;
 
     private static void Refuse(Uri address)
     {

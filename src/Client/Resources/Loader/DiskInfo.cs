@@ -12,7 +12,7 @@ namespace Corelay.Game.ResourceLoader;
 public sealed class DiskInfo : IDisposable
 {
     private readonly ConcurrentDictionary<string, (int Index, uint CRCValue)> _files = [];
-    private readonly BlockingCollection<(long Position, byte[] Bytes)> _writes = [];
+    private readonly BlockingCollection<(long Position, byte[] Bytes, TaskCompletionSource? Written)> _writes = [];
     private FileStream? _file;
     private Thread? _writer;
     private int _recordCount;
@@ -30,11 +30,12 @@ public sealed class DiskInfo : IDisposable
         try
         {
             Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-            _file = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            // Unbuffered: a buffer would keep what a full disk refused, and fail again when the file is closed.
+            _file = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None, bufferSize: 0);
             byte[] bytes = new byte[_file.Length];
             _file.ReadExactly(bytes);
             Setup(bytes);
-            // Whatever follows a damaged record would come back to life once a new record replaces that one.
+            // Cut off what follows a damaged record; it would be read again once a new record replaces that one.
             _file.SetLength((long)_recordCount * DiskRecord.FileInfoSize);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -65,15 +66,29 @@ public sealed class DiskInfo : IDisposable
         if (_files.TryGetValue(name, out var known))
         {
             _files[name] = (known.Index, crc);
-            _writes.Add((Position(known.Index) + DiskRecord.CRCOffset, BitConverter.GetBytes(crc)));
+            _writes.Add((Position(known.Index) + DiskRecord.CRCOffset, BitConverter.GetBytes(crc), null));
         }
         else
         {
             _files[name] = (_recordCount, crc);
-            _writes.Add((Position(_recordCount), record.ToBytes()));
+            _writes.Add((Position(_recordCount), record.ToBytes(), null));
             _recordCount++;
         }
         return true;
+    }
+
+    /// <summary>
+    /// Clears a file's stamp, from any thread. Wait for it before the file is replaced: after a crash in between, the new
+    /// content would pass for the recorded version.
+    /// </summary>
+    public Task WithdrawAsync(string name)
+    {
+        if (_file is null || !_files.TryGetValue(name, out var known))
+            return Task.CompletedTask;
+        var written = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        _files[name] = (known.Index, 0);
+        _writes.Add((Position(known.Index) + DiskRecord.CRCOffset, new byte[sizeof(uint)], written));
+        return written.Task;
     }
 
     /// <summary>Writes what is queued and closes the file.</summary>
@@ -94,16 +109,17 @@ public sealed class DiskInfo : IDisposable
     private void WriteQueued()
     {
         bool failed = false;
-        foreach ((long position, byte[] bytes) in _writes.GetConsumingEnumerable())
+        foreach ((long position, byte[] bytes, TaskCompletionSource? written) in _writes.GetConsumingEnumerable())
         {
             try
             {
                 _file!.Position = position;
                 _file.Write(bytes);
-                _file.Flush();
+                written?.SetResult();
             }
             catch (IOException e)
             {
+                written?.SetException(e);
                 // A record that is lost only means that its file is fetched again.
                 if (!failed)
                     Log.Error($"DiskInfo: {_file!.Name} : {e.Message}");

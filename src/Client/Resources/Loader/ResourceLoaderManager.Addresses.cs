@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Security.Cryptography;
 using Corelay.Common;
 using Corelay.DLL;
 using Corelay.Formats;
@@ -51,11 +53,28 @@ public static partial class ResourceLoaderManager
         BaseDownloadingURL = $"{ServerAddress}/_{GetPlatform()}/{(State.UseCRCName ? "_Hash/" : "")}";
     }
 
+    /// <summary>The read-only data folder as an address. Phones and consoles name it as one already.</summary>
+    public static string GetStreamingAssetsPath() =>
+        (Runtime.Current.Device.Platform is DevicePlatform.Android or DevicePlatform.Ios ? "" : "file://")
+        + Runtime.Current.Folders.ReadOnlyData;
+
+    /// <summary>Downloads from a folder below the read-only data folder, in place of a server.</summary>
+    public static void SetSourceAssetBundleDirectory(string relativePath) => BaseDownloadingURL = GetStreamingAssetsPath() + relativePath;
+
     /// <summary>The name of the platform's folder on the server.</summary>
     public static string GetPlatform() =>
         string.IsNullOrEmpty(State.Platform) ? Defines.GetPlatformForAssetBundles(Runtime.Current.Device.Platform) : State.Platform;
 
     public static string GetResMD5Name(string path) => ResourceSource.Current is null ? ResourceName.Of(path) : path;
+
+    public static string Md5String(string text) => Brisa.MD5String(text);
+
+    /// <summary>One digest object for the whole run.</summary>
+    [SuppressMessage("Security", "CA5351", Justification = "Resource names are MD5 digests; they protect nothing.")]
+    public static MD5 Md5Instance() => Runtime.Current.Get(MD5.Create);
+
+    /// <summary>The archives that have to be on this machine before the scripts start.</summary>
+    public static IReadOnlyList<ResourceInfo> GetLoadDeps() => Store.Version.GetLoadDeps();
 
     /// <summary>The version catalogue lists the file.</summary>
     public static bool IsInResource(string name) => Find(name) != null;

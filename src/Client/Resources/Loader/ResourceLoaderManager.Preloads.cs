@@ -68,6 +68,13 @@ public static partial class ResourceLoaderManager
         (State.WatchedSize, State.DownloadedSize) = (State.WatchedSize - State.DownloadedSize, 0);
     }
 
+    /// <summary>Reserves room in the cache folder for every watched file that isn't there.</summary>
+    public static void CreateAllWatchFiles()
+    {
+        foreach (string name in State.Watched)
+            Store.Reserve(name, (uint)GetResourceSizeMD5(name));
+    }
+
     private static bool IsMissingAtStart(ResourceInfo info) =>
         !Store.IsInCache(info.Name, info.CRCValue)
         && (!Store.IsInPackage(info.Name, info.CRCValue) || Store.IsOutdatedInCache(info.Name, info.CRCValue));

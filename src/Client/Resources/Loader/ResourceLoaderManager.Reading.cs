@@ -49,6 +49,7 @@ public static partial class ResourceLoaderManager
         totalSize = info.Size,
         notify = notify,
         digests = Store.Digests,
+        beforeReplacing = () => Store.WithdrawAsync(info.Name),
         isPreload = isPreload,
         isStartByPreload = isPreload,
     };
@@ -117,7 +118,8 @@ public static partial class ResourceLoaderManager
         {
             request.Error = $"{name} is not a valid asset bundle.";
             Runtime.Current.Log.Write(LogKind.Assertion, request.Error);
-            Store.Forget(name, fromPackage: !isCached);
+            if (Store.IsDamaged(name, inPackage: !isCached))
+                Store.Forget(name, fromPackage: !isCached);
         }
     }
 
@@ -159,10 +161,14 @@ public static partial class ResourceLoaderManager
         ResLoadRequest request = read.Request;
         string error = $"Failed downloading bundle {request.Name} : {read.Error}";
         Log.Error(error);
-        Store.Forget(request.Name, read.IsFromPackage);
+        bool isDamaged = read is LoadResFromReadOnlyDiskOperation copy
+            ? copy.IsSourceDamaged
+            : Store.IsDamaged(request.Name, read.IsFromPackage);
+        if (isDamaged)
+            Store.Forget(request.Name, read.IsFromPackage);
         if (!isWanted)
             return;
-        if (!request.IsFetchedAnew && Find(request.Name) is { } info)
+        if (isDamaged && !request.IsFetchedAnew && Find(request.Name) is { } info)
         {
             request.IsFetchedAnew = true;
             Fetch(request, info, null);

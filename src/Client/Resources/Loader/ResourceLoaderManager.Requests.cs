@@ -1,3 +1,4 @@
+using Corelay.DLL;
 using Engine;
 
 namespace Corelay.Game.ResourceLoader;
@@ -25,6 +26,12 @@ public static partial class ResourceLoaderManager
         if (!State.Operations.Contains(operation))
             OperationPool<JustLoadOperation>.Put(operation);
     }
+
+    /// <summary>Loads an archive and then one asset out of it.</summary>
+    public static LoadAssetOperation? LoadAssetAsync(string archivePath, string assetName, Type type) =>
+        LoadResource(archivePath, ResourceType.AssetBundle, null) is { } name
+            ? Follow(new LoadAssetOperation(name, assetName, type))
+            : null;
 
     /// <summary>Loads a loose file: sound, texture, text or bytes.</summary>
     public static LoadFileOperation? LoadFileAsync(string path, ResourceType type) =>
@@ -107,6 +114,18 @@ public static partial class ResourceLoaderManager
 
     /// <summary>The file and everything it needs is on this machine in its present version.</summary>
     public static bool IsOnDisk(string name) => _IsOnDisk(name) && DependenciesOf(name).All(_IsOnDisk);
+
+    /// <summary>The cache holds the file with this stamp; 0 stands for the present one.</summary>
+    public static bool IsOnLocalDisk(string name, uint crc)
+    {
+        if (Brisa.HasCache)
+            return Store.IsInCache(name, crc == 0 ? Store.Version.GetResourceCRC(name) : crc);
+        Log.Error(LogPrefix + "m_DiskInfo not inited.");
+        return false;
+    }
+
+    /// <summary>Somebody uses or waits for the file with this hashed name.</summary>
+    public static bool IsAssetBundleDownloaded(string name) => State.Requests.ContainsKey(name);
 
     private static bool _IsOnDisk(string name) =>
         Find(name) is { } info && (Store.IsInCache(name, info.CRCValue) || Store.IsInPackage(name, info.CRCValue));

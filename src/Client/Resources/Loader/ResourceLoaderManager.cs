@@ -15,6 +15,15 @@ public static partial class ResourceLoaderManager
     private const int MaxTryCount = 10;
     private const int MaxPreloads = 2;
 
+    public enum LogMode
+    {
+        All = 0,
+        JustErrors = 1,
+    }
+
+    /// <summary>Only stored: the loader logs the same in both modes.</summary>
+    public static LogMode logMode { get => State.LogMode; set => State.LogMode = value; }
+
     /// <summary>Called with the hashed name of every file that could not be loaded.</summary>
     public static Action<string>? ErrorCallBack { get => State.ErrorCallBack; set => State.ErrorCallBack = value; }
 
@@ -145,6 +154,7 @@ public static partial class ResourceLoaderManager
         public SceneObject? Carrier;
         public Action<string>? ErrorCallBack;
         public bool IsPrintLoadError;
+        public LogMode LogMode;
         public bool CheckCRC;
         /// <summary>Queued, and not yet reported as finished.</summary>
         public readonly HashSet<string> Preloads = [];

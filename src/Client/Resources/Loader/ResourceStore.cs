@@ -70,6 +70,26 @@ internal sealed class ResourceStore : IDisposable
         _cacheFileExists[name] = _soundInCache[name] = true;
     }
 
+    /// <summary>Makes the cache's catalogue forget a file's version, before the file is replaced. Any thread.</summary>
+    public Task WithdrawAsync(string name) => _cache.WithdrawAsync(name);
+
+    /// <summary>
+    /// Whether a file that failed to load is to blame itself. It isn't when it can't be opened just now, or has the content that
+    /// the server promises.
+    /// </summary>
+    public bool IsDamaged(string name, bool inPackage)
+    {
+        try
+        {
+            using FileStream file = File.OpenRead(inPackage ? PackagePath(name) : CachePath(name));
+            return Digests?.Find(name) is not { } digest || !digest.AsSpan().SequenceEqual(SHA256.HashData(file));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return e is FileNotFoundException;
+        }
+    }
+
     /// <summary>A file turned out to be damaged: from now on it counts as missing, so that the next load fetches it.</summary>
     public void Forget(string name, bool fromPackage)
     {
@@ -90,18 +110,22 @@ internal sealed class ResourceStore : IDisposable
         }
     }
 
-    /// <summary>A file's bytes: the present version from cache or package, else whatever version is recorded.</summary>
+    /// <summary>
+    /// A file's bytes: the present version from cache or package, else whatever version is recorded. The cache answers only
+    /// for files that the server still lists.
+    /// </summary>
     public byte[]? Read(string name)
     {
         uint crc = Version.GetResourceCRC(name);
         bool isPresentVersion = _cache.HasFile(name, crc);
-        if (_cache.Contains(name) && (isPresentVersion || !IsInPackage(name, crc)))
+        if (Version.GetResourceInfo(name) != null && _cache.Contains(name) && (isPresentVersion || !IsInPackage(name, crc)))
         {
             byte[]? bytes = ReadFile(CachePath(name));
             if (bytes != null && (!isPresentVersion || IsSound(name, () => SHA256.HashData(bytes))))
                 return bytes;
-            Log.Error($"{name} is damaged or missing in the cache");
-            Forget(name, fromPackage: false);
+            Log.Error($"{name} is damaged, unreadable or missing in the cache");
+            if (IsDamaged(name, inPackage: false))
+                Forget(name, fromPackage: false);
         }
         return _package.Contains(name) ? ReadFile(PackagePath(name)) : null;
     }
@@ -110,7 +134,7 @@ internal sealed class ResourceStore : IDisposable
     public byte[]? ReadPlain(string fileName) =>
         CacheFolder != null && Path.GetFileName(fileName) == fileName ? ReadFile(CachePath(fileName)) : null;
 
-    /// <summary>Looks at the cached files' lengths ahead of need, so that the many questions of a start find an answer.</summary>
+    /// <summary>Checks ahead of need which cached files exist with the right length, so that the start doesn't wait for the disk.</summary>
     public void LookAtCache(IEnumerable<ResourceInfo> files)
     {
         foreach (ResourceInfo file in files)
@@ -153,11 +177,22 @@ internal sealed class ResourceStore : IDisposable
         await Copy(catalogue, DigestList.Catalogue, size: 0);
     }
 
+    /// <summary>Reserves a missing file's room in the cache with zeros. The placeholder never counts as the file.</summary>
+    public void Reserve(string name, uint size)
+    {
+        if (File.Exists(CachePath(name)))
+            return;
+        WithdrawAsync(name).GetAwaiter().GetResult();
+        using FileStream file = File.Create(CachePath(name));
+        file.SetLength(size);
+    }
+
     public void Dispose() => _cache.Destory();
 
     /// <summary>The package can be damaged like any other file, so it is checked like the server's.</summary>
     private Task Copy(string from, string name, uint size) =>
-        Task.Run(() => ResourceServer.SaveAsync(new Uri(from), CachePath(name), size, Digests?.Find(name), _ => { }, CancellationToken.None));
+        Task.Run(() => ResourceServer.SaveAsync(
+            new Uri(from), CachePath(name), size, Digests?.Find(name), _ => { }, () => WithdrawAsync(name), CancellationToken.None));
 
     private bool IsSound(string name, Func<byte[]> hash)
     {

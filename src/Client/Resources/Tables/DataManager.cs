@@ -37,6 +37,7 @@ public static class DataManager
     public static MilitaryDataProvider militaryDataProvide => State.MilitaryDataProvide;
 
     private const int FileMissing = 0;
+    private const int Loaded = 1;
     private const int TextMalformed = 2;
 
     private static readonly CompositeFormat s_progressText = CompositeFormat.Parse(Language.TipsLoadConfig);
@@ -46,6 +47,9 @@ public static class DataManager
 
     /// <summary>Where configuration files come from: a path below the package's root gives bytes or null.</summary>
     internal static Func<string, byte[]?> ReadFile { get => State.ReadFile; set => State.ReadFile = value; }
+
+    /// <summary>Runs before the first download, for tables that need no file. There are none.</summary>
+    public static void InitStaticInfo() { }
 
     /// <summary>
     /// Loads and links all tables, one provider in each frame, so that the loading screen keeps moving.
@@ -93,10 +97,9 @@ public static class DataManager
 
         // Parsing is the long part and needs no lock.
         var document = new CSVDocument();
-        byte[]? text = ReadFile(name);
-        if (text is null || !document.LoadFromBytes(text))
+        int code = document.LoadFromPkgFileWithError(name);
+        if (code != Loaded)
         {
-            int code = text is null ? FileMissing : TextMalformed;
             Log.Error($"GetCSVLoader {name} failure, parse error errorcdoe={code} ==nColCode=-1, nRowC=-1");
             if (document.Problem is { } problem)
                 Log.Error($"{name}: {problem}");
@@ -110,6 +113,15 @@ public static class DataManager
             // Another thread may have been faster. Everybody gets the same document.
             return State.Cache.TryAdd(name, document) ? document : State.Cache[name];
         }
+    }
+
+    /// <summary>Fills a document from a file of the package: 1 when it is loaded, 0 for a missing file, 2 for a malformed one.</summary>
+    /// <param name="isMd5Name">Off: the name is that of a file in the cache folder, not a logical path.</param>
+    public static int LoadFromPkgFileWithError(this CSVDocument document, string name, bool isMd5Name = true)
+    {
+        if ((isMd5Name ? ReadFile(name) : Brisa.GetPkgFileData(name, hashed: false)) is not { } text)
+            return FileMissing;
+        return document.LoadFromBytes(text) ? Loaded : TextMalformed;
     }
 
     public static bool RemoveCsvCache(string name)

@@ -47,5 +47,7 @@ internal sealed class KeyedTable<TKey, TRecord>(string file, Func<TRecord, TKey>
         }
     }
 
+    public IReadOnlyCollection<TRecord> Records => _records.Values;
+
     public TRecord? Find(TKey key) => _records.GetValueOrDefault(key);
 }

@@ -11,5 +11,7 @@ public abstract class KeyedTableProvider<TRecord> : IBaseProvider
 
     public void Load() => _table.Load();
 
+    private protected int Count => _table.Records.Count;
+
     private protected TRecord? Find(uint key) => _table.Find(key);
 }

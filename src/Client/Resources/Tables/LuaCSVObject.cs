@@ -59,8 +59,24 @@ public sealed class LuaCSVObject
         foreach (CSVDocument.Column column in RowColumns(Loader, KeyCol))
         {
             LuaDLL.lua_pushstring(L, column.Name);
-            Export2Lua.PushCSVValue(L, column, row);
+            PushCSVValue(L, column, row);
             LuaDLL.lua_rawset(L, -3);
+        }
+    }
+
+    internal static void PushCSVValue(nint L, CSVDocument.Column column, int row)
+    {
+        switch (column.Type)
+        {
+            case CSVDocument.ValueType.String:
+                LuaDLL.lua_pushstring(L, column.GetString(row));
+                break;
+            case CSVDocument.ValueType.Boolean:
+                LuaDLL.lua_pushboolean(L, column.GetBoolean(row));
+                break;
+            default:
+                LuaDLL.lua_pushnumber(L, column.GetNumber(row));
+                break;
         }
     }
 

@@ -1,3 +1,5 @@
+using System.Globalization;
+using System.Numerics;
 using Corelay.Formats;
 
 namespace Corelay.Resources;
@@ -19,6 +21,15 @@ internal static class Table
     public static IEnumerable<T> Read<T>(string file, string? failure = null)
         where T : class, new() =>
         Open(file, failure).Read<T>();
+
+    /// <summary>A number inside a text cell, as strict as in a number's own column: finite, and without separators.</summary>
+    public static bool TryParse<T>(string text, out T number)
+        where T : struct, INumber<T> =>
+        T.TryParse(text, typeof(T) == typeof(float) ? NumberStyles.Float : NumberStyles.Integer, CultureInfo.InvariantCulture, out number)
+        && T.IsFinite(number);
+
+    public static float ParseFloat(string text) =>
+        TryParse(text, out float number) ? number : throw new FormatException($"\"{text}\" is no number");
 
     /// <summary>Puts the item at the end of the key's list.</summary>
     public static void AddToList<TKey, T>(this Dictionary<TKey, List<T>> lists, TKey key, T item)

@@ -22,22 +22,6 @@ public partial class Export2Lua
         _ => column.GetNumber(row),
     };
 
-    internal static void PushCSVValue(nint L, CSVDocument.Column column, int row)
-    {
-        switch (column.Type)
-        {
-            case CSVDocument.ValueType.String:
-                LuaDLL.lua_pushstring(L, column.GetString(row));
-                break;
-            case CSVDocument.ValueType.Boolean:
-                LuaDLL.lua_pushboolean(L, column.GetBoolean(row));
-                break;
-            default:
-                LuaDLL.lua_pushnumber(L, column.GetNumber(row));
-                break;
-        }
-    }
-
     // LoadCSVObject(name[, key column]): a handle whose rows are made into script tables when they are asked for.
     private static int LoadCSVObject(nint L)
     {
@@ -90,13 +74,13 @@ public partial class Export2Lua
             if (key is null)
                 LuaDLL.lua_pushinteger(L, row + 1);
             else
-                PushCSVValue(L, key, row);
+                LuaCSVObject.PushCSVValue(L, key, row);
 
             LuaDLL.lua_createtable(L, 0, columns.Length);
             for (int i = 0; i < columns.Length; i++)
             {
                 LuaDLL.lua_pushvalue(L, i + 1);
-                PushCSVValue(L, columns[i], row);
+                LuaCSVObject.PushCSVValue(L, columns[i], row);
                 LuaDLL.lua_rawset(L, -3);
             }
             LuaDLL.lua_rawset(L, result);

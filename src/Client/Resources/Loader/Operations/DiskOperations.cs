@@ -151,6 +151,9 @@ internal sealed class LoadResFromReadOnlyDiskOperation : BaseDiskLoadOperation
 
     public uint Size { get; }
 
+    /// <summary>The copy failed because of the packaged file, and not because the cache can't be written.</summary>
+    public bool IsSourceDamaged => _copy.Exception?.InnerException is InvalidDataException or FileNotFoundException;
+
     protected override bool WorkIsDone => _copy.IsCompleted;
 
     protected override float WorkProgress => _copy.IsCompletedSuccessfully ? 1 : 0;

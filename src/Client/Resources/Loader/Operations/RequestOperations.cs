@@ -69,6 +69,31 @@ public sealed class JustLoadOperation : RequestOperation
     }
 }
 
+/// <summary>Waits for an archive and then for one asset out of it.</summary>
+public sealed class LoadAssetOperation : RequestOperation
+{
+    private readonly string _assetName;
+    private readonly Type _type;
+    private AssetOperation? _load;
+
+    internal LoadAssetOperation(string name, string assetName, Type type)
+    {
+        OnInit(name);
+        (_assetName, _type) = (assetName, type);
+    }
+
+    /// <summary>Null until it is done, and when the archive failed or lacks the asset.</summary>
+    public EngineObject? Asset => _load is { IsDone: true } ? _load.Asset : null;
+
+    protected override bool OnLoaded(BaseLoadedResource resource)
+    {
+        if (resource is LoadedAssetBundle { Archive: var archive })
+            return (_load ??= archive.LoadAsync(_assetName, _type)).IsDone;
+        Fail($"resource is not a LoadedAssetBundle {Name}");
+        return true;
+    }
+}
+
 /// <summary>Waits for a loose file and gives its content.</summary>
 public sealed class LoadFileOperation : RequestOperation
 {

@@ -22,6 +22,9 @@ public sealed class AttrDataProvider : IBaseProvider
 
     public PlayerDef? GetPlayerDef(uint jobId) => _players.Find(jobId);
 
+    /// <summary>One number for an ordered pair of camps.</summary>
+    public static uint GetCampKey(uint campDefine1, uint campDefine2) => (campDefine1 * 1000) + campDefine2;
+
     /// <summary>How the first camp sees the second. The second may see it otherwise. A camp that the table lacks is at peace.</summary>
     public CampInfo GetCampInfo(uint campDefine1, uint campDefine2)
     {

@@ -15,21 +15,16 @@ public sealed class ActorShowDataProvider : IBaseProvider
     // By job. Running, running in a fight, riding.
     private readonly Dictionary<uint, ActorFootPrint>[] _footPrints = [[], [], []];
 
-    // Preloaded, so that the first run of a job shows its prints at once.
     private readonly HashSet<uint> _footPrintEffects = [];
+
+    /// <summary>Every effect that a footstep can leave.</summary>
+    public IReadOnlyCollection<uint> FootPrintEffects => _footPrintEffects;
 
     public void Load()
     {
         LoadShows();
         LoadFootPrints();
         _weapons.Load();
-    }
-
-    public void Build()
-    {
-        EffectManager? effects = AppFacade.Instance.GetManager<EffectManager>(ManagerName.Effect);
-        foreach (uint effect in _footPrintEffects)
-            effects?.PreLoad(effect);
     }
 
     /// <summary>The parts of an outfit, in a new array, or null when there is none. The type is a <see cref="CommonModelType"/>.</summary>

@@ -32,6 +32,8 @@ public sealed class EffectDataProvider : IBaseProvider
     /// <summary>The actor's skill effects by asset name. Callers only read the map.</summary>
     public Dictionary<string, SkillEffectData> GetSkillEffects(uint actorId) => _skillEffects.GetValueOrDefault((ushort)actorId, s_none);
 
+    public SkillEffectData? GetSkillEffectData(uint actorId, string actionName) => GetSkillEffects(actorId).GetValueOrDefault(actionName);
+
     private static void NameQualityVariants(CommonEffectData effect)
     {
         effect.AssetName_H = effect.AssetName + "_h";

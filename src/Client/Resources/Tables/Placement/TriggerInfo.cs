@@ -40,6 +40,16 @@ public sealed class TriggerInfo
 
     public bool Contains(Vector3 point) => min.X <= point.X && point.X <= max.X && min.Y <= point.Z && point.Z <= max.Y;
 
+    /// <summary>Whether a segment on the ground touches the rectangle or lies inside it.</summary>
+    public bool Intersect(Vector3 posLineStart, Vector3 posLineEnd)
+    {
+        Vector2 start = new(posLineStart.X, posLineStart.Z), end = new(posLineEnd.X, posLineEnd.Z);
+
+        // A segment that neither begins nor ends inside can only pass through by crossing a diagonal.
+        return Contains(posLineStart) || Contains(posLineEnd) || Util.LineIntersect(start, end, min, max)
+            || Util.LineIntersect(start, end, new Vector2(min.X, max.Y), new Vector2(max.X, min.Y));
+    }
+
     internal void SetRectangle(float x, float z, float width, float depth)
     {
         center = new Vector2(MathF.Truncate(x), MathF.Truncate(z));
@@ -86,7 +96,7 @@ public sealed class TriggerInfo
         for (int i = 0; i < tJumpRestIndex.Length; i++)
             tJumpRestIndex[i] = (int)NumberOr0(17 + i);
 
-        float Number(int index) => float.Parse(arguments[index], CultureInfo.InvariantCulture);
+        float Number(int index) => Table.ParseFloat(arguments[index]);
         float NumberOr0(int index) => index < arguments.Length ? Number(index) : 0;
     }
 }

@@ -18,6 +18,10 @@ public sealed partial class SceneDataProvider
     public SceneAreaData? GetSceneAreaData(int sceneId, int index) =>
         _areasOfScene.TryGetValue(sceneId, out SceneArea? scene) && (uint)index < (uint)scene.areas.Count ? scene.areas[index] : null;
 
+    /// <summary>The centre's x and z; zero when there is no such area.</summary>
+    public Vector2 GetSceneAreaCenter(int sceneId, int index) =>
+        GetSceneAreaData(sceneId, index) is { } area ? new Vector2(area.fCenterX, area.fCenterY) : Vector2.Zero;
+
     public SceneAreaProperty? GetSceneAreaDataProperty(int areaId, int propType) => PropertyOf(GetSceneAreaData(areaId), propType);
 
     public SceneAreaProperty? GetSceneAreaDataProperty(int sceneId, int index, int propType) =>
@@ -132,8 +136,8 @@ public sealed partial class SceneDataProvider
         }
 
         T Parse<T>(string text)
-            where T : IParsable<T> =>
-            T.TryParse(text, CultureInfo.InvariantCulture, out T? number)
+            where T : struct, INumber<T> =>
+            Table.TryParse(text, out T number)
                 ? number
                 : throw new TableException($"area {property.nAreaId}, property {property.nPropType}: \"{text}\" is no {typeof(T).Name}");
     }
@@ -150,9 +154,7 @@ public sealed partial class SceneDataProvider
 
     /// <summary>Points on the ground, written <c>x;z|x;z</c>. Pieces that aren't pairs are passed over.</summary>
     private static Vector3[] ParsePoints(string text) =>
-        [.. Pairs(text).Select(pair => new Vector3(Coordinate(pair[0]), 0, Coordinate(pair[1])))];
-
-    private static float Coordinate(string text) => float.Parse(text, CultureInfo.InvariantCulture);
+        [.. Pairs(text).Select(pair => new Vector3(Table.ParseFloat(pair[0]), 0, Table.ParseFloat(pair[1])))];
 
     private static IEnumerable<string[]> Pairs(string text) =>
         text.Split('|', StringSplitOptions.RemoveEmptyEntries)

@@ -21,7 +21,7 @@ public sealed partial class SceneDataProvider : IBaseProvider
     public void Load()
     {
         _scenes.Load();
-        _maps.Load(map => map.allScale = map.mapScale * map.srcMapHeight / map.srcHeightUnit);
+        _maps.Load(map => map.GenSceneMapIndex());
         LoadAreas();
         LoadAreaProperties();
         _grounds.Load(
@@ -44,6 +44,9 @@ public sealed partial class SceneDataProvider : IBaseProvider
     }
 
     public SceneInfo? GetSceneInfo(int sceneId) => _scenes.Find(sceneId);
+
+    /// <summary>All scenes in a new list, ordered by the lowest level that may enter them.</summary>
+    public List<SceneInfo> GetSceneListByLevel() => [.. _scenes.Records.OrderBy(scene => scene.nLevelMin)];
 
     public SceneMapInfo? GetSceneMapInfo(int sceneId) => _scenes.Find(sceneId) is { } scene ? _maps.Find(scene.nMapIndex) : null;
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine;
 
 namespace Corelay.Resources;
@@ -35,6 +36,29 @@ public sealed class SceneMapInfo
 
     /// <summary>Pixels on the screen for each unit of the scene.</summary>
     public float allScale = 1;
+
+    /// <summary>Works out <see cref="allScale"/> from the other fields.</summary>
+    public void GenSceneMapIndex() => allScale = mapScale * srcMapHeight / srcHeightUnit;
+
+    /// <summary>A point of the scene in a view of that size, over a map that is turned by the angle in degrees.</summary>
+    public void ScenePos2MapPos(
+        float scenePosX, float scenePosZ, float minWidth, float minHeight, float angle, out float mapPosX, out float mapPosZ)
+    {
+        Vector2 turned = Util.RotationMatrix(new Vector2(scenePosX - centerPosX, scenePosZ - centerPosZ), -angle);
+        Vector2 point = (turned * allScale) + Offset(minWidth, minHeight);
+        (mapPosX, mapPosZ) = (point.X, point.Y);
+    }
+
+    /// <summary>The inverse of <see cref="ScenePos2MapPos"/>.</summary>
+    public void MapPos2ScenePos(
+        float mapPosX, float mapPosZ, float minWidth, float minHeight, float angle, out float scenePosX, out float scenePosZ)
+    {
+        Vector2 point = Util.RotationMatrix((new Vector2(mapPosX, mapPosZ) - Offset(minWidth, minHeight)) / allScale, angle);
+        (scenePosX, scenePosZ) = (point.X + centerPosX, point.Y + centerPosZ);
+    }
+
+    private Vector2 Offset(float viewWidth, float viewHeight) =>
+        new(-cutLeft - ((viewWidth - (mapScale * srcMapWidth)) / 2), cutTop + ((viewHeight - (mapScale * srcMapHeight)) / 2));
 }
 
 /// <summary>What a step leaves behind.</summary>

@@ -4,7 +4,24 @@ namespace Corelay.Resources;
 
 public sealed class WujiangDataProvider() : KeyedTableProvider<WujiangInfo>("configs/wujiangclient/wujiang.csv", general => general.nId)
 {
+    private readonly KeyedTable<(uint Id, uint Star), WujiangStar> _stars = new("configs/wujiangclient/wj_star.csv", s => (s.Id, s.Star));
+
     public WujiangInfo? GetWujiangInfo(uint wujiangId) => Find(wujiangId);
+
+    /// <summary>The start doesn't load this table, and a game may lack it.</summary>
+    public void LoadStars() => _stars.Load(failure: "load wj_star.csv exception");
+
+    /// <summary>Finds nothing before <see cref="LoadStars"/>.</summary>
+    public WujiangStar? FindWujiangStarData(uint Id, uint Star) => _stars.Find((Id, Star));
+}
+
+/// <summary>The start doesn't load this table, and a game may lack it.</summary>
+public sealed class FlyBackDataProvider()
+    : KeyedTableProvider<FlyBackData>("configs/advance/KunlunMirrorInfo.csv", level => level.nLevel, DuplicateKey.Forbidden)
+{
+    public FlyBackData? GetFlyBackData(uint nLevel) => Find((ushort)nLevel);
+
+    public int GetFlyBackDataCount() => Count;
 }
 
 public sealed class PetDataProvider() : KeyedTableProvider<PetInfo>("configs/advance/PetAdvance.csv", pet => pet.nId)

@@ -11,6 +11,15 @@ public sealed class WujiangInfo
     public uint nHeadIcon;
 }
 
+/// <summary>The effect that a general of so many stars wears.</summary>
+public sealed class WujiangStar
+{
+    public uint Id;
+    public uint Star;
+    public uint nDescEffectId;
+    public string sDescEffectBone = "";
+}
+
 public sealed class PetInfo
 {
     public uint nId;

@@ -8,8 +8,12 @@ namespace Corelay.Resources;
 /// </summary>
 internal sealed class SkillBlockLinker
 {
+    // Linking and playing a block both recurse, so a table must not choose the depth.
+    private const int MaxDepth = 64;
+
     private readonly IReadOnlyList<BaseSkillTimePoint> _points;
     private int _index;
+    private int _depth;
 
     private SkillBlockLinker(IReadOnlyList<BaseSkillTimePoint> points) => _points = points;
 
@@ -31,23 +35,24 @@ internal sealed class SkillBlockLinker
     /// <summary>Links the block that the point opens and moves to the block's last point. Answers false for a point without one.</summary>
     private bool LinkBlockOf(BaseSkillTimePoint point)
     {
-        switch (point.blockType)
+        BlockType? end = point.blockType switch
         {
-            case BlockType.IF:
-                LinkBranches(point);
-                return true;
-            case BlockType.GROUP:
-                LinkEnclosed(point, BlockType.GROUP_END);
-                return true;
-            case BlockType.START_NEWTIME:
-                LinkEnclosed(point, BlockType.END_NEWTIME);
-                return true;
-            case BlockType.BULLET_START:
-                LinkEnclosed(point, BlockType.BULLET_END);
-                return true;
-            default:
-                return false;
-        }
+            BlockType.IF => BlockType.END,
+            BlockType.GROUP => BlockType.GROUP_END,
+            BlockType.START_NEWTIME => BlockType.END_NEWTIME,
+            BlockType.BULLET_START => BlockType.BULLET_END,
+            _ => null,
+        };
+        if (end is null)
+            return false;
+        if (++_depth > MaxDepth)
+            throw new TableException($"configs/skill/timepoint.csv: the blocks of posture {point.PostureId} nest deeper than {MaxDepth}");
+        if (point.blockType == BlockType.IF)
+            LinkBranches(point);
+        else
+            LinkEnclosed(point, end.Value);
+        _depth--;
+        return true;
     }
 
     private void LinkBranches(BaseSkillTimePoint opener)

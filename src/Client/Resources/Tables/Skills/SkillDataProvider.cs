@@ -37,6 +37,8 @@ public sealed class SkillDataProvider : IBaseProvider
 
     public Skill? GetSkillData(uint skillId) => _skills.Find(skillId);
 
+    public SkillPosture? GetSkillPosture(uint postureId) => _postures.Find(postureId);
+
     public BornSkill? GetBornSkill(uint jobId) => _bornSkills.Find(jobId);
 
     public BuffData? GetBuffData(uint buffId) => _buffs.Find(buffId);

@@ -125,7 +125,7 @@ public sealed class SkillTimePointConverter
                 value.n.u = uint.Parse(text, CultureInfo.InvariantCulture);
                 break;
             case "FLOAT":
-                value.n.f = float.Parse(text, CultureInfo.InvariantCulture);
+                value.n.f = Table.ParseFloat(text);
                 break;
             case "BOOLEAN":
                 value.b = bool.Parse(text);
