@@ -35,6 +35,35 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal(2, Directory.GetFiles(_folder, "settings*").Length);
     }
 
+    [Fact]
+    public void Settings_keep_what_another_program_has_stored_meanwhile()
+    {
+        string file = Path.Combine(_folder, "settings.stored.json");
+        using (Runtime first = Start())
+        {
+            first.Settings.SetInt("ours", 1);
+            using (File.Open(Path.Combine(_folder, ".settings.lock"), FileMode.Create, FileAccess.Write, FileShare.None))
+            {
+                first.Frame();
+                Assert.False(File.Exists(file));
+                File.WriteAllText(file, """{ "theirs": "2" }""");
+            }
+        }
+        using Runtime second = Start();
+        Assert.Equal((1, 2), (second.Settings.GetInt("ours"), second.Settings.GetInt("theirs")));
+    }
+
+    [Fact]
+    public void Settings_that_cannot_be_read_are_never_overwritten()
+    {
+        string file = Path.Combine(_folder, "settings.stored.json");
+        File.WriteAllText(file, """{ "precious": "1" }""");
+        using (File.Open(file, FileMode.Open, FileAccess.Write, FileShare.None))
+        using (Runtime runtime = Start())
+            runtime.Settings.SetInt("other", 2);
+        Assert.Contains(Directory.GetFiles(_folder), kept => File.ReadAllText(kept).Contains("precious", StringComparison.Ordinal));
+    }
+
     [Theory]
     [InlineData("/hello", WebResult.Success, 200, "GET /hello")]
     [InlineData("/missing", WebResult.ProtocolError, 404, "nothing here")]

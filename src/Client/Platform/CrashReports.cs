@@ -10,4 +10,7 @@ public sealed class CrashReports
     public string UserId { get; set; } = "";
 
     public Dictionary<string, string> SceneData { get; } = [];
+
+    /// <summary>How far a start in the stores' review mode got.</summary>
+    public List<string> ReviewLog { get; } = [];
 }

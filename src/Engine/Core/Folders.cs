@@ -1,5 +1,8 @@
 namespace Engine;
 
+/// <summary>The folder for settings and caches can't be written. The message is for the player.</summary>
+public sealed class NoDataFolderException(string message, Exception cause) : Exception(message, cause);
+
 /// <summary>The folders the program works in; a test or a start option sets others.</summary>
 public sealed class Folders
 {
@@ -15,7 +18,14 @@ public sealed class Folders
         Application = AppContext.BaseDirectory.TrimEnd(Path.DirectorySeparatorChar);
         ReadOnlyData = Path.GetFullPath(options.ReadOnlyDataFolder ?? Path.Combine(Application, "data"));
         _cache = options.CacheFolder is null ? null : Path.GetFullPath(options.CacheFolder);
-        Directory.CreateDirectory(Temporary);
+        try
+        {
+            Directory.CreateDirectory(Temporary);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            throw new NoDataFolderException($"The data folder {Persistent} can't be written: {e.Message}", e);
+        }
     }
 
     /// <summary>Survives updates and restarts: caches, settings.</summary>

@@ -99,7 +99,7 @@ public sealed partial class Runtime
 
     private void Present()
     {
-        Settings.WriteIfChanged();
+        Settings.WriteIfDue(Clock.RealTime);
         if (!IsMinimised)
             Drawing.Present(nextFrameIsDue: Clock.ManualStep is null && _pacer.IsLate(Window));
     }

@@ -50,10 +50,10 @@ public sealed partial class Runtime : IDisposable
 
     public Runtime(RuntimeOptions? options = null)
     {
-        s_current = this;
         Options = options ?? new RuntimeOptions();
-        Clock.ManualStep = Options.ManualStep;
         Folders = new Folders(Options);
+        s_current = this;
+        Clock.ManualStep = Options.ManualStep;
         Settings = new StoredSettings(Folders);
         Device = new Device(Settings, Options.Platform);
         _pacer = new FramePacer(Clock);
@@ -119,7 +119,7 @@ public sealed partial class Runtime : IDisposable
         Scenes.EndAll();
         EndState();
         Assets.CloseAll();
-        Settings.WriteIfChanged();
+        Settings.Write();
         Folders.RemoveThoseOfThisRun();
         Microphone.Dispose();
         Sound.Dispose();

@@ -63,7 +63,8 @@ public sealed class WebRequest : IWaitable, IDisposable
 
     public byte[] Bytes { get; private set; } = [];
 
-    public string Text => System.Text.Encoding.UTF8.GetString(Bytes);
+    /// <summary>The reply as UTF-8, without a byte-order mark.</summary>
+    public string Text => System.Text.Encoding.UTF8.GetString(Bytes).TrimStart('\uFEFF');
 
     /// <summary>The reply as a texture; null when it is none.</summary>
     public Texture? Texture => (_decoded ??= Result == WebResult.Success ? Texture.FromBytes(Bytes, NameOfFile) : null) as Texture;
@@ -180,7 +181,7 @@ public sealed class WebRequest : IWaitable, IDisposable
         }
         catch (Exception e)
         {
-            return new Reply(WebResult.ConnectionError, e.Message);
+            return new Reply(WebResult.ConnectionError, Log.Reason(e));
         }
     }
 

@@ -120,11 +120,15 @@ public class Texture : EngineObject
         return new Texture(width, height, pixels, readable, isData) { Name = name };
     }
 
+    /// <summary>A texture of its own with the same pixels.</summary>
+    public Texture Copy() =>
+        new(Width, Height, [.. Pixels()], _readable, _isData) { Name = Name, Filter = Filter, Wrap = Wrap, VerticalWrap = VerticalWrap };
+
     public byte[] ToPng() => Encode(SKEncodedImageFormat.Png, 100);
 
     public byte[] ToJpeg(int quality = 75) => Encode(SKEncodedImageFormat.Jpeg, quality);
 
-    /// <summary>The pixels from memory or, where they are no longer kept, from the graphics gpu.</summary>
+    /// <summary>The pixels from memory or, where they are no longer kept, from the GPU.</summary>
     internal Color32[] Pixels() =>
         Levels?[0] ?? Runtime.Current.Drawing.Gpu?.Textures.Read(this) ?? new Color32[Width * Height];
 

@@ -43,6 +43,7 @@ public enum Key
     V,
     X,
     RightMouseButton,
+    MiddleMouseButton,
 }
 
 /// <summary>One step of typing: finished text, or else a key press, also one that the keyboard repeats.</summary>
@@ -89,6 +90,10 @@ public sealed class Input
 
     /// <summary>In this frame.</summary>
     public bool RightMouseReleased => _keys[(int)Key.RightMouseButton].WasReleased;
+
+    public bool MiddleMouseHeld => IsHeld(Key.MiddleMouseButton);
+
+    public bool MiddleMouseReleased => _keys[(int)Key.MiddleMouseButton].WasReleased;
 
     /// <summary>Notches in this frame, up is positive.</summary>
     public float Wheel { get; private set; }

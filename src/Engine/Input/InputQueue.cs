@@ -39,6 +39,8 @@ public sealed class InputQueue
 
     public void RightMouseButton(bool down) => _keys.Add((Key.RightMouseButton, down));
 
+    public void MiddleMouseButton(bool down) => _keys.Add((Key.MiddleMouseButton, down));
+
     public void MouseWheel(float notches) => _wheel += notches;
 
     /// <summary>Another "down" of a held key is a repeated press.</summary>

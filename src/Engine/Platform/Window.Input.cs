@@ -153,6 +153,9 @@ public sealed unsafe partial class Window
                 queue.MouseMove(FromWindow(e.button.x, e.button.y));
                 queue.RightMouseButton(e.Type == SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN);
                 break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.button == 2:
+                queue.MiddleMouseButton(e.Type == SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN);
+                break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 queue.MouseWheel(e.wheel.direction == SDL_MouseWheelDirection.SDL_MOUSEWHEEL_FLIPPED ? -e.wheel.y : e.wheel.y);
                 break;

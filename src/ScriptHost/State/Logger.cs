@@ -9,5 +9,17 @@ public static class Logger
 
     public static void LogWarning(string text) => Engine.Log.Warning(text);
 
-    public static void LogError(string text, bool hasStacktrace = false) => Engine.Log.Error(text);
+    /// <summary>Whether a script of this run has failed or reported an error.</summary>
+    public static bool HasErrors => Runtime.Current.Find<RunState>()?.HasErrors == true;
+
+    public static void LogError(string text, bool hasStacktrace = false)
+    {
+        Runtime.Current.Get<RunState>().HasErrors = true;
+        Engine.Log.Error(text);
+    }
+
+    private sealed class RunState
+    {
+        public volatile bool HasErrors;
+    }
 }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corelay.Formats;
 using Engine;
 
@@ -134,10 +135,12 @@ public class BootTests
         Assert.True(boot.HasQuit);
     }
 
-    [Fact]
-    public void A_closed_version_says_so_and_ends()
+    [Theory]
+    [InlineData("|111")]
+    [InlineData("\uFEFF|111\r\n")]
+    public void A_closed_version_says_so_and_ends(string reply)
     {
-        using var boot = new BootRig(versionReply: "|111");
+        using var boot = new BootRig(versionReply: reply);
         boot.Start(withVersionService: true);
         boot.Until(() => boot.Box != null);
         Assert.Equal("退出游戏: 是否退出游戏", boot.Box);
@@ -151,6 +154,7 @@ public class BootTests
     [InlineData("error('broken') function Main() end")]
     [InlineData("print('no Main here')")]
     [InlineData("function Main() nobody.knows() end")]
+    [InlineData("function Main() LuaTimer.Add(100, function() nobody.knows() end) end")]
     public void Scripts_that_cannot_run_are_reported_once(string script)
     {
         using var boot = new BootRig(script);
@@ -163,6 +167,51 @@ public class BootTests
         boot.Press("Cancel");
         Assert.True(boot.HasQuit);
     }
+
+    [Theory]
+    [InlineData(2, false)]
+    [InlineData(8, true)]
+    public void A_script_error_leaves_no_box_over_a_game_that_runs(int secondsUntilReady, bool showsBox)
+    {
+        using var boot = new BootRig("""
+            function Ready() LuaHelper.GetResManager():EndNotify() LuaHelper.GetGameManager():SetViewLoaderAutoRemove() end
+            function Main() print("> Main") nobody.knows() end
+            """);
+        boot.Start();
+        boot.Until(boot.Printed.Any);
+        boot.Frames(10 * secondsUntilReady);
+        Assert.Equal(showsBox, boot.Box != null);
+
+        Util.CallMethod("_G", "Ready");
+        boot.Frames(3);
+        Assert.Null(SceneObject.Find("oLoadingPanel") ?? SceneObject.Find("oProgress"));
+        boot.Frames(60);
+        Assert.Null(boot.Box);
+        Assert.False(StartOutcome.Current.HasStopped);
+    }
+
+    [Fact]
+    public void A_box_during_the_notice_can_be_clicked()
+    {
+        using var boot = new BootRig();
+        boot.Start();
+        boot.Frames(2);
+        boot.Strike(Key.Escape);
+        Transform button = SceneObject.Find("MsgBox")!.FindChild("Panel/OK/Text")!.Transform;
+        Vector3 place = SceneObject.Find("UICamera")!.GetComponent<Camera>()!.WorldToScreen(button.Position);
+        Runtime.Current.Input.Queue.MouseMove(new Vector2(place.X, place.Y));
+        foreach (bool down in (bool[])[true, false])
+        {
+            Runtime.Current.Input.Queue.MouseButton(down);
+            boot.Frames(1);
+        }
+        Assert.NotNull(SceneObject.Find("PreventTips"));
+        Assert.True(boot.HasQuit);
+    }
+
+    [Fact]
+    public void A_data_folder_that_cannot_be_written_ends_the_program_in_order() =>
+        Assert.Equal(1, GameClient.Run(["--no-window", "--data", Path.Combine(typeof(BootTests).Assembly.Location, "below a file")]));
 
     [Fact]
     public void The_back_key_asks_before_the_scripts_are_ready_and_then_belongs_to_them()

@@ -85,12 +85,14 @@ public sealed class WidgetTests : IDisposable
         screen.Update();
         screen.Update();
         Assert.Equal((1f, 0), (screen.GetCurrentProgress(), completed));
+        SceneObject panel = SceneObject.Find("oLoadingPanel")!;
         screen.SetAutoRemove();
         screen.Update();
         Assert.Equal(1, completed);
-        Assert.NotNull(SceneObject.Find("oLoadingPanel"));
-        _world.Frames(10);
         Assert.Null(SceneObject.Find("oLoadingPanel"));
+        Assert.True(panel.IsAlive());
+        _world.Frames(10);
+        Assert.False(panel.IsAlive());
 
         // Whoever still writes to it does no harm, and a picture that comes late goes at once.
         var late = new Texture(2, 2);

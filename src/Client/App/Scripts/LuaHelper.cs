@@ -1,7 +1,7 @@
 using Engine;
 using Sarvil;
 
-/// <summary>What scripts start from: the managers, and a few ways around their own means.</summary>
+/// <summary>What scripts start from: the managers, and a few helpers.</summary>
 [CustomLuaClass]
 public static class LuaHelper
 {
@@ -30,9 +30,9 @@ public static class LuaHelper
     }
 
     /// <summary>One of the client's own classes by its name.</summary>
-    [NotForScripts]
     public static Type? GetType(string classname) =>
-        typeof(LuaHelper).Assembly.GetType(classname) ?? Array.Find(typeof(LuaHelper).Assembly.GetExportedTypes(), type => type.Name == classname);
+        typeof(LuaHelper).Assembly.GetType(classname)
+        ?? Array.Find(typeof(LuaHelper).Assembly.GetExportedTypes(), type => type.Name == classname);
 
     public static void OnCallLuaFunc(LuaByteBuffer data, LuaFunction? func)
     {

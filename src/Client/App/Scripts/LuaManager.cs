@@ -13,6 +13,12 @@ public class LuaManager : Manager
     private const string PatternEnd = "?.lua";
     private const string MainScript = "Main.lua";
 
+    // Vectors are the scripts' own tables, so the generated bindings can't give them methods.
+    private const string VectorMethods = """
+        for size = 2, 4 do _G["Engine.Vector" .. size .. ".Instance"].AlmostEquals = Util.AlmostEquals end
+        _G["Engine.Vector3.Instance"].IsZero = Util.IsZero
+        """;
+
     /// <summary>Where loose scripts are looked for below the folder that the switch file names. Packed content has them in "script".</summary>
     private static readonly string[] s_looseFolders = ["Game", "script", "Game/Client", "Game/ClientCommon"];
 
@@ -51,8 +57,14 @@ public class LuaManager : Manager
     public void OnMainStart()
     {
         facade.GetManager<TaskMgr>(ManagerName.Task)!.Release();
-        if (!RunMain())
+        using LuaFunction? main = Svr.luaState!.getFunction("Main");
+        if (main == null)
+        {
+            Log.Error($"The scripts have no function \"Main\": {MainScript} failed or doesn't define it.");
             GameManager.OnScriptsFailed();
+            return;
+        }
+        main.call();
     }
 
     public void SetLuaLoadComplete() => luaLoadComplete = true;
@@ -142,33 +154,23 @@ public class LuaManager : Manager
             AddSearchPath($"{root}/{folder}");
     }
 
-    /// <summary>False when there is no "Main" or it ended in an error, which the script state has reported.</summary>
-    private bool RunMain()
-    {
-        SarvilState state = Svr.luaState!;
-        using LuaFunction? main = state.getFunction("Main");
-        if (main == null)
-        {
-            Log.Error($"The scripts have no function \"Main\": {MainScript} failed or doesn't define it.");
-            return false;
-        }
-        int top = LuaDLL.lua_gettop(state.L);
-        bool succeeded = main.innerCall(0, SarvilObject.pushTry(state.L));
-        LuaDLL.lua_settop(state.L, top);
-        return succeeded;
-    }
+    /// <summary>The place for libraries of the client's own. It has none: the script server opens all that scripts use.</summary>
+    private static void OpenLibs() { }
 
-    /// <summary>The log lines tell how far a load came that ended the program.</summary>
+    /// <summary>Each step is logged, so that after a crash the log tells how far the load got.</summary>
     private void LoadScripts()
     {
         SarvilState state = Svr.luaState!;
         Log.Info("lua OnStart");
         SarvilState.loaderDelegate = LoaderDelegate;
+        SarvilState.errorFunc = LoadLuaTask.LuaErrorHandler;
         LuaDebugger.Init(state.L);
         Log.Info("lua OnStart 2");
         ChooseSource(File.Exists(SwitchFile) ? File.ReadAllText(SwitchFile) : null);
+        OpenLibs();
         Log.Info("lua OnStart 4");
         Export2Lua.Export(state.L);
+        state.doString(VectorMethods, nameof(VectorMethods));
         ActorShowImageUtil.Export(state.L);
         Log.Info("lua OnStart 5");
         Svr.start(MainScript);
@@ -179,6 +181,15 @@ public class LuaManager : Manager
     /// <summary>Loads the scripts as the second half of a task: scripts run on the main thread.</summary>
     private sealed class LoadLuaTask(LuaManager mgr) : TaskBase
     {
+        /// <summary>The message handler of later states, which also uploads the traceback. The main state keeps its own.</summary>
+        [MessageHandler]
+        public static int LuaErrorHandler(nint l)
+        {
+            if (Util.PCallMethod("debug", "traceback") is string traceback)
+                Main.main?.LogError(traceback);
+            return LuaDLL.LuaErrorHandler(l);
+        }
+
         public override void OnStart() { }
 
         public override void OnFinish()

@@ -232,6 +232,20 @@ public class SettingManager : Manager
     public void OnClickBillboard() { }
     public void OnClickLogout() { }
 
+    /// <summary>For scripts: the rules are a list of tables with the fields Name and Quality.</summary>
+    public void BuildQualityLevel(LuaTable qualitys)
+    {
+        var rules = new List<QualityData>();
+        for (int i = 1; i <= qualitys.length(); i++)
+        {
+            using var rule = qualitys[i] as LuaTable;
+            if (rule?["Name"] is not string name || rule["Quality"] is not double quality)
+                throw new ArgumentException($"Rule {i} lacks its Name or Quality.");
+            rules.Add(new QualityData { Name = name, Quality = (int)quality });
+        }
+        BuildQualityLevel(rules);
+    }
+
     /// <summary>Finds the level that suits this device, on the first start. The first rule that matches a name decides.</summary>
     [NotForScripts]
     public void BuildQualityLevel(List<QualityData> qualitys)
@@ -289,8 +303,11 @@ public class SettingManager : Manager
     /// <summary>The name of the hardware on Android; null elsewhere.</summary>
     public static string? getCpuBuildName() => AndroidTool.BuildHardware;
 
-    private static int DeviceLevel(long memory, int frequency)
+    internal static int DeviceLevel(long memory, int frequency)
     {
+        // Most systems don't tell the processor's speed; the memory decides alone there.
+        if (frequency == 0)
+            frequency = int.MaxValue;
         if (memory < 2000 || frequency < GlobalValues.Integer("nMidProcessor"))
             return 1;
         return memory < 4000 || frequency < GlobalValues.Integer("nHighProcessor") ? 2 : 3;

@@ -2,7 +2,7 @@ using System.Numerics;
 using Engine;
 using Sarvil;
 
-// Short ways through the engine's objects.
+// Helpers for scene objects, components and input.
 public static partial class Util
 {
     /// <summary>The object at a slash path below this one, or null.</summary>
@@ -28,15 +28,19 @@ public static partial class Util
     public static Transform? Get(Component? go, string subnode) => Get(go?.SceneObject, subnode);
 
     /// <summary>Puts a fresh component in the place of all that the object has of that kind.</summary>
-    [NotForScripts]
-    public static T? Add<T>(SceneObject? go) where T : Component, new()
+    public static Component? Add(SceneObject? go, Type type)
     {
         if (go == null)
             return null;
-        foreach (T old in go.GetComponents<T>())
+        foreach (Component old in go.GetComponents(type))
             EngineObject.Destroy(old);
-        return go.AddComponent<T>();
+        return go.AddComponent(type);
     }
+
+    public static Component? Add(Transform? go, Type type) => Add(go?.SceneObject, type);
+
+    [NotForScripts]
+    public static T? Add<T>(SceneObject? go) where T : Component, new() => (T?)Add(go, typeof(T));
 
     [NotForScripts]
     public static T? Add<T>(Transform? go) where T : Component, new() => Add<T>(go?.SceneObject);
@@ -95,14 +99,15 @@ public static partial class Util
             anim.RemoveClip(clip);
     }
 
-    // Scripts make and end objects through these, each time with the purpose that the objects serve.
+    // Scripts create and destroy objects through these. The category names what the object is for.
 
-    /// <summary>Copies an object or a material. For a component its whole object is copied.</summary>
+    /// <summary>Copies an object, a material or a texture. For a component its whole object is copied.</summary>
     public static EngineObject TracedInstantiate(EngineObject original, string category) => original switch
     {
         SceneObject template => TracedInstantiateGo(template, category),
         Component part => TracedInstantiateGo(part.SceneObject, category).GetComponent(part.GetType())!,
         Material material => new Material(material),
+        Texture texture => texture.Copy(),
         _ => throw new ArgumentException($"{original} can't be copied."),
     };
 
@@ -121,14 +126,27 @@ public static partial class Util
     public static void TracedDestroyImmediate(EngineObject? obj, bool allowDestroyingAssets = false) =>
         EngineObject.DestroyNow(obj, allowDestroyingAssets);
 
-    /// <summary>While a cut-scene plays, nobody presses anything.</summary>
-    private static bool InputRests => AppFacade.Instance.GetManager<PlotManager>(ManagerName.Plot)?.IsPlaying() == true;
+    /// <summary>Input is ignored while a cut-scene plays.</summary>
+    private static bool IsInputBlocked => AppFacade.Instance.GetManager<PlotManager>(ManagerName.Plot)?.IsPlaying() == true;
 
-    public static bool GetMouseButton(int button) => !InputRests && button == 0 && Runtime.Current.Input.MouseHeld;
+    /// <summary>Whether a button is held: 0 left, 1 right, 2 middle.</summary>
+    public static bool GetMouseButton(int button) => !IsInputBlocked && button switch
+    {
+        0 => Runtime.Current.Input.MouseHeld,
+        1 => Runtime.Current.Input.RightMouseHeld,
+        2 => Runtime.Current.Input.MiddleMouseHeld,
+        _ => false,
+    };
 
-    public static bool GetMouseButtonUp(int button) => !InputRests && button == 0 && Runtime.Current.Input.MouseReleased;
+    public static bool GetMouseButtonUp(int button) => !IsInputBlocked && button switch
+    {
+        0 => Runtime.Current.Input.MouseReleased,
+        1 => Runtime.Current.Input.RightMouseReleased,
+        2 => Runtime.Current.Input.MiddleMouseReleased,
+        _ => false,
+    };
 
-    public static int GetTouchCount() => InputRests ? 0 : Runtime.Current.Input.TouchCount;
+    public static int GetTouchCount() => IsInputBlocked ? 0 : Runtime.Current.Input.TouchCount;
 
     private static void Place(Transform rect, Vector2 anchorMin, Vector2 anchorMax, Vector2 pivot)
     {

@@ -22,6 +22,7 @@ public partial class GameManager
     private IEnumerator LoadResources()
     {
         Mark(RbiType.eClient, "2", RbiState.eStep3);
+        DataManager.InitStaticInfo();
         _bootStart = _lastMark = Brisa.GetRealTime();
         SetPackagePath();
         ResourceLoaderManager.ErrorCallBack = DownloadError;
@@ -203,7 +204,7 @@ public partial class GameManager
         LogicManager.packetInvalidDistance = GlobalValues.Real("nPacketInvalidDistance", LogicManager.packetInvalidDistance);
     }
 
-    /// <summary>The loader's word of a file that failed. Until the game begins, the client can't do without it.</summary>
+    /// <summary>The loader reports a file that failed. Until the game begins, every file is needed.</summary>
     private void DownloadError(string md5Name)
     {
         ResourceLoaderManager.ErrorCallBack = null;

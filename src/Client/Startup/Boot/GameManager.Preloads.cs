@@ -19,6 +19,9 @@ public partial class GameManager
 
     private IEnumerator ProcessPreLoad()
     {
+        // The first run of a job shows its footprints at once.
+        foreach (uint effect in DataManager.actorShowDataProvider.FootPrintEffects)
+            EffectManager.PreLoad(effect);
         yield return LoadShaders();
         yield return RunPreloads();
         yield return FillReserves();
@@ -137,7 +140,7 @@ public partial class GameManager
             yield return null;
     }
 
-    /// <summary>Nobody waits for a monster's model: it comes when it comes.</summary>
+    /// <summary>The start doesn't wait for a monster's model.</summary>
     private static IEnumerator LoadMonsterDefaultModel(PreLoadInfo row)
     {
         ushort monster = ParseId(row.Arg1);
@@ -150,6 +153,15 @@ public partial class GameManager
             return true;
         });
         yield return null;
+    }
+
+    /// <summary>Loads an archive with all that it needs, and leaves it loaded.</summary>
+    internal static IEnumerator LoadMonsterModel(string archive)
+    {
+        if (ResourceLoaderManager.LoadBundleAsync(archive) is not { } load)
+            yield break;
+        yield return load;
+        ResourceLoaderManager.ReleaseLoadBundleAsyncOperation(load);
     }
 
     private IEnumerator LoadCommonPrefab(PreLoadInfo row)
@@ -243,7 +255,7 @@ public partial class GameManager
 
     private void ShowReserves(int percent) => _viewLoader.SetLoadingText(Language.Fill(Language.TipsPreInitResText, percent));
 
-    /// <summary>Draws the characters that the game shows most into the font's picture.</summary>
+    /// <summary>Draws the characters that the game shows most into the glyph atlas.</summary>
     private static void RenderFontText()
     {
         Mark(RbiType.eClient, "2", RbiState.eStep8);
@@ -256,7 +268,7 @@ public partial class GameManager
         Mark(RbiType.eLoad, RbiLogDefine.sLoadText, RbiState.eCompelete);
     }
 
-    /// <summary>Nobody answers for an archive that the catalogue doesn't list.</summary>
+    /// <summary>A load of an archive that the catalogue doesn't list never calls back, so it must not be waited for.</summary>
     private static bool IsListed(string archive)
     {
         bool listed = ResourceLoaderManager.IsInResource(ResourceLoaderManager.GetResMD5Name(archive));

@@ -1,4 +1,5 @@
 using System.Collections;
+using Corelay.DLL;
 using Corelay.Game;
 using Corelay.Game.ResourceLoader;
 using Engine;
@@ -57,8 +58,7 @@ public partial class GameManager
     }
 
     /// <summary>
-    /// The notice that every start begins with. Out of the night comes the evening, then the words; then all of it dissolves into the
-    /// loading screen, which shows the same place with its lamps lit.
+    /// The notice that every start begins with: its background fades in, then its text, then all of it fades into the loading screen.
     /// </summary>
     private static IEnumerator ShowNotice()
     {
@@ -159,7 +159,11 @@ public partial class GameManager
     private IEnumerator LoadCatalogue(bool usingCrc)
     {
         _viewLoader.SetGetVersionInfoText();
-        yield return ResourceLoaderManager.Initialize();
+        NoteForReview(" ___request___0 ready exc rlMrg:init ");
+        LoadVersionInfoOperation catalogue = ResourceLoaderManager.Initialize();
+        NoteForReview(" ___request___1 ", catalogue);
+        yield return catalogue;
+        NoteForReview(" ___request___2 ", catalogue);
         ResourceLoaderManager.checkCRC = usingCrc;
         while (!ResourceLoaderManager.IsVersionLoaded())
         {
@@ -167,6 +171,39 @@ public partial class GameManager
             yield return ResourceLoaderManager.LoadVersionInfo();
         }
         yield return LoadResources();
+    }
+
+    /// <summary>In the stores' review mode nothing is uploaded; a crash report then tells how far the start got.</summary>
+    private static void NoteForReview(string step, LoadVersionInfoOperation? request = null)
+    {
+        if (!SystemDefine.bPingIOS)
+            return;
+        if (request != null)
+        {
+            step += $"{request.Name} ab: {request.LoadedAssetBundle?.Archive.Name ?? "request.LoadedAssetBundle is null"}"
+                + $" request.IsDone: {request.IsDone()}  CacheDataPath: {Brisa.Store.CacheFolder}";
+        }
+        CrashReports.Instance.ReviewLog.Add($"{step} review: True sdk: {SystemDefine.usingSdk} crc: {SystemDefine.usingCrc}");
+    }
+
+    /// <summary>Fills the bar at an even pace while the catalogue loads, and empties it when both are done.</summary>
+    internal IEnumerator LoadVersionProgress(BaseLoadOperation? request)
+    {
+        const int Total = 338;
+        if (request == null)
+        {
+            Util.LogError("LoadVersionProgress  request=== is null");
+            yield break;
+        }
+        for (int received = 0; received < Total || !request.IsDone();)
+        {
+            received = Math.Min(Total, received + (Total / 20));
+            _viewLoader.SetProgress((float)received / Total);
+            _viewLoader.SetProcessVersionStepText(received, Total);
+            yield return null;
+        }
+        _viewLoader.SetProgress(0);
+        yield return null;
     }
 
     /// <summary>Waits for the player's answer. "Quit" ends the client, so that only "retry" comes back from here.</summary>

@@ -13,13 +13,19 @@ public partial class GameManager : Manager
 {
     private const int TaskWorkers = 5;
 
+    /// <summary>After a script error, the scripts have so long to end the loading screen all the same.</summary>
+    private const float SecondsToRecover = 5;
+
     private readonly ViewLoader _viewLoader = new();
     private ResHelper? _resHelper;
 
     // The start of the client and the load of the scripts run side by side. Whoever ends second starts the game.
     private bool _mainFinish;
     private bool _threadFinish;
-    private bool _failureShown;
+    private MsgBox? _failureBox;
+
+    /// <summary>Asked in every frame until it answers true.</summary>
+    internal LuaFunction? luaPreLoadFunc { get; set; }
 
     protected override void OnCreated() => _resHelper = ResHelper.Get();
 
@@ -32,10 +38,18 @@ public partial class GameManager : Manager
         LuaDebugger.Create();
     }
 
-    protected override void OnFrame() => _viewLoader.Update();
+    protected override void OnFrame()
+    {
+        _viewLoader.Update();
+        if (_viewLoader.UpdateChangeViewIndex())
+            StartLoadViewLoaderBg($"loadingbg{_viewLoader.GetChangeViewIndex()}", _viewLoader.SetLoadViewBg);
+        if (luaPreLoadFunc?.call() is true)
+            EndScriptPreload();
+    }
 
     protected override void OnDestroyed()
     {
+        EndScriptPreload();
         LuaManager?.Close();
         ResourceLoaderManager.Destory();
         if (_resHelper != null)
@@ -79,12 +93,36 @@ public partial class GameManager : Manager
     /// <summary>Loads a picture of the package's read-only folder, for a loading screen.</summary>
     public void StartLoadViewLoaderBg(string loadBgPath, Action<Texture> func) => StartRoutine(LoadViewLoaderBg(loadBgPath, func));
 
-    /// <summary>The scripts can't run. Unless they have let the loading screen go before, there will be no game, and the player learns it.</summary>
+    /// <summary>The main script can't be loaded or has no entry function, so there will be no game.</summary>
     [NotForScripts]
-    public void OnScriptsFailed()
+    public void OnScriptsFailed() => ShowFailure("the scripts can't be run.", Language.TipsScriptError);
+
+    /// <summary>
+    /// A script error may have broken the chain of callbacks that ends the loading screen, or it may be harmless. So a box comes
+    /// only when the screen still stands a while later, and goes again if the scripts end the screen after all.
+    /// </summary>
+    private IEnumerator WatchScripts()
     {
-        if (!_viewLoader.MayGo)
-            ShowFailure("the scripts can't be run.", Language.TipsScriptError);
+        while (_viewLoader.IsShown && !Logger.HasErrors)
+            yield return null;
+        double deadline = Runtime.Current.Clock.RealTime + SecondsToRecover;
+        while (_viewLoader.IsShown && Runtime.Current.Clock.RealTime < deadline)
+            yield return null;
+        if (!_viewLoader.IsShown || _failureBox != null)
+            yield break;
+
+        ShowFailure("a script has failed, and the loading screen still stands.", Language.TipsScriptError);
+        while (_viewLoader.IsShown)
+            yield return null;
+        _failureBox!.Discard();
+        _failureBox = null;
+        StartOutcome.Current.Resume();
+    }
+
+    private void EndScriptPreload()
+    {
+        luaPreLoadFunc?.Dispose();
+        luaPreLoadFunc = null;
     }
 
     /// <summary>Runs the start and everything it waits for. An error in any of it ends in a box, not in a screen that stands still.</summary>
@@ -133,16 +171,17 @@ public partial class GameManager : Manager
             return;
         ResourceLoaderManager.ErrorCallBack = null;
         LuaManager.OnMainStart();
+        StartRoutine(WatchScripts());
     }
 
     /// <summary>The start can't go on: a box whose buttons both end the client. However much fails, there is one box.</summary>
     private void ShowFailure(string reason, string text, string? title = null)
     {
-        if (_failureShown)
+        if (_failureBox != null)
             return;
-        _failureShown = true;
+        _failureBox = new MsgBox();
         StartOutcome.Current.Stop($"{reason} Both buttons of the box end the game.");
-        new MsgBox().Setup(title ?? Language.TipsCanNotDownloadTitle, text, AppConst.sTextOK, AppConst.sTextQuit, Quit, Quit);
+        _failureBox.Setup(title ?? Language.TipsCanNotDownloadTitle, text, AppConst.sTextOK, AppConst.sTextQuit, Quit, Quit);
     }
 
     private static void Quit() => Runtime.Current.Quit();

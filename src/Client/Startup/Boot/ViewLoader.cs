@@ -19,6 +19,7 @@ public class ViewLoader : ILoadingProgress
     private RawImage? _background;
     private Texture? _builtInPicture;
     private Action? _completed;
+    private bool _autoRemove;
 
     public enum State
     {
@@ -29,8 +30,8 @@ public class ViewLoader : ILoadingProgress
 
     public State state { get; private set; }
 
-    /// <summary>The scripts have allowed the screen to go once it is full.</summary>
-    public bool MayGo { get; private set; }
+    /// <summary>The screen stands, and isn't fading out.</summary>
+    public bool IsShown => _panel.IsAlive();
 
     /// <summary>What the tables and the preloads move the bar by, besides a fifth each. The start sets it when there are downloads.</summary>
     public float PreProcessStep { get; set; }
@@ -72,7 +73,7 @@ public class ViewLoader : ILoadingProgress
     /// <summary>Once per frame.</summary>
     public void Update()
     {
-        if (state == State.eLoaded && MayGo)
+        if (state == State.eLoaded && _autoRemove)
             Remove();
         else if (state == State.eLoading && _bar.IsAlive() && Util.AlmostLarge(_bar.Value, _bar.Max))
             state = State.eLoaded;
@@ -90,7 +91,7 @@ public class ViewLoader : ILoadingProgress
     public void StartLoading(LuaFunction cb) => StartLoading(() => cb.call());
 
     /// <summary>Lets the screen go as soon as the bar is full.</summary>
-    public void SetAutoRemove() => MayGo = true;
+    public void SetAutoRemove() => _autoRemove = true;
 
     public float GetCurrentProgress() => (_bar?.Value ?? 0) / FullBar;
 
@@ -117,6 +118,16 @@ public class ViewLoader : ILoadingProgress
 
     public void SetResourceText(string text) => Write(_resourceText, text);
 
+    // Backgrounds could take turns, but that is switched off: the screen keeps its first one.
+
+    public bool UpdateChangeViewIndex() => false;
+
+    public uint GetChangeViewIndex() => 0;
+
+    public void SetViewLoadBgState(bool mayChange) { }
+
+    public void SetViewProcessState(bool mayChange) { }
+
     /// <summary>Takes over a picture that was loaded for the screen. When the screen has gone, so does the picture.</summary>
     public void SetLoadViewBg(Texture? texture)
     {
@@ -133,7 +144,7 @@ public class ViewLoader : ILoadingProgress
         _background.Texture = texture;
     }
 
-    /// <summary>The first screen of the scripts stands behind it by now, and shows through more and more.</summary>
+    /// <summary>Fades out over the scripts' first screen. For whoever looks for it by name, it is gone at once.</summary>
     private void Remove()
     {
         Action? completed = _completed;
@@ -145,6 +156,7 @@ public class ViewLoader : ILoadingProgress
             (SceneObject panel, Texture? picture) = (_panel, _background?.Texture ?? _builtInPicture);
             CanvasGroup all = panel.GetComponent<CanvasGroup>() ?? panel.AddComponent<CanvasGroup>();
             all.TakesHits = false;
+            ClearNames(panel.Transform);
             Tween.Alpha(all, 0, FadeSeconds).Completed = () =>
             {
                 EngineObject.DestroyNow(picture, assetsToo: true);
@@ -155,6 +167,13 @@ public class ViewLoader : ILoadingProgress
         _background = null;
         _panel = null;
         state = State.eNone;
+    }
+
+    private static void ClearNames(Transform node)
+    {
+        node.SceneObject.Name = "";
+        for (int i = 0; i < node.ChildCount; i++)
+            ClearNames(node.GetChild(i));
     }
 
     private static void Write(Text? widget, string text)

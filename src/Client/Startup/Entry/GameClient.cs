@@ -32,6 +32,11 @@ public static class GameClient
             Play(runtime, fullScreen);
             return StartOutcome.Current.HasStopped ? 1 : 0;
         }
+        catch (NoDataFolderException e)
+        {
+            Console.Error.WriteLine($"{e.Message} Name another one with --data.");
+            return 1;
+        }
         catch (Exception e) when (e is NoWindowException or DllNotFoundException)
         {
             Console.Error.WriteLine(e.Message);

@@ -9,6 +9,9 @@ namespace Corelay.Ui;
 /// </summary>
 public class MsgBox
 {
+    // Also above "TopCanvas", where the notice of the start stands.
+    private const int AboveAllScreens = 30_000;
+
     private SceneObject? _box;
     private bool _clicked;
 
@@ -25,6 +28,9 @@ public class MsgBox
         _box = SceneObject.Copy(template, canvas.Transform);
         _box.Name = "MsgBox";
         _box.Transform.MatchRect();
+        _box.Layer = canvas.Layer;
+        Canvas own = _box.AddComponent<Canvas>();
+        (own.OwnSortOrder, own.SortOrder, own.TakesHits) = (true, AboveAllScreens, true);
         Write("Panel/Title", title);
         Write("Panel/Context", context);
         Write("Panel/OK/Text", okText);
