@@ -42,8 +42,9 @@ public class BootTests
             ],
             // A fast machine reads the tables within one frame.
             lines.Distinct().Where(line => line != "正在加载配置表"));
-        // This package has no shader archives: the boot says so and goes on.
-        Assert.Equal(["(Props/Shader)", "(PropsUI/Shader)"], boot.Errors.Where(e => !e.Contains("version.txt")).Select(e => e.Split(' ')[2]));
+        // This package has no archives of shaders or effects: the boot says so and goes on.
+        Assert.Equal(["(Props/Shader)", "(PropsUI/Shader)"],
+            boot.Errors.Where(e => !e.Contains("version.txt") && !e.Contains("/Effect/")).Select(e => e.Split(' ')[2]));
         Assert.Null(boot.Box);
     }
 
