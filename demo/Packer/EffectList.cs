@@ -42,9 +42,8 @@ internal sealed partial class EffectList
 
     private ContentItem SharedArchive()
     {
-        (string add, string blend) = _isUi
-            ? ("Kaldrun/UIParticlesAdditive", "Kaldrun/UIParticlesAlphaBlend")
-            : ("Engine/ParticleAdd", "Engine/ParticleBlend");
+        // Also for the UI: under a mask, the client swaps these for shaders that clip.
+        (string add, string blend) = ("Engine/ParticleAdd", "Engine/ParticleBlend");
         return new ContentItem(_shared, [_file], [], () => ArchiveFolder.Pack(_shared, [],
         [
             .. EffectPictures.Names.SelectMany(picture => new[]

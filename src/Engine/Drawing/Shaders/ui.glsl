@@ -44,6 +44,8 @@ void main()
 #endif
 #ifdef FOCUSHOLE
     color.a *= smoothstep(0.0, max(_BlurRadius, 1.0), distance(v_local, _Center.xy) - _Silder * 0.5);
+    // At a diameter of 2000 the screen is open, also where the circle doesn't reach.
+    color.a *= 1.0 - smoothstep(1200.0, 1990.0, _Silder);
 #endif
     o_color = color;
 }
