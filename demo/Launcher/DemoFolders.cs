@@ -36,13 +36,11 @@ public sealed record DemoFolders(string Content, string Run)
         }
     }
 
-    /// <summary>Packs what has changed, for the system that this program runs on. Answers the names that lead nowhere.</summary>
-    public IReadOnlyList<string> Pack()
+    /// <summary>Packs what has changed, for the system that this program runs on.</summary>
+    public void Pack()
     {
         string platform = OperatingSystem.IsWindows() ? "Windows" : OperatingSystem.IsMacOS() ? "OSX" : "Linux";
-        var packer = new ContentPacker(Content, Path.Combine(Run, "packed"), platform);
-        packer.Pack();
-        return packer.BrokenLinks;
+        new ContentPacker(Content, Path.Combine(Run, "packed"), platform).Pack();
     }
 
     /// <summary>The first folder in which no game runs. It is the caller's until he disposes the result.</summary>

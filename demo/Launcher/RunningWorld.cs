@@ -31,11 +31,7 @@ public sealed class RunningWorld : IDisposable
         }
 
         terminal.WriteLine("Packing the demo ...");
-        IReadOnlyList<string> broken = demo.Pack();
-        foreach (string link in broken.Take(LinksShown))
-            terminal.WriteLine(link);
-        if (broken.Count > LinksShown)
-            terminal.WriteLine($"... and {broken.Count - LinksShown} more; demo/Packer lists them all.");
+        demo.Pack();
         using Process server = Process.Start(Sibling.StartInfo("Corelay.Demo.Server", demo.Run,
             [demo.Served, $"shared={Path.Combine(demo.Run, "world.log")}", $"station={station ?? "1"}"], readsOutput: true))!;
         string[] lines = [.. Enumerable.Range(0, Lines).Select(_ => server.StandardOutput.ReadLine()).OfType<string>()];

@@ -121,14 +121,18 @@ internal sealed class ContentFolder(string root)
             byte[] content = Encoding.UTF8.GetBytes(string.Join('\n', [header, .. names, ""]));
             _items[index] = _items[index] with { Make = () => content, Version = string.Concat(names) };
         }
-        // The client asks for this file first. It stands for the list beside it.
-        _items.Add(new ContentItem(DownloadList, [], [], () => Encoding.UTF8.GetBytes(DownloadTable)));
+        // The client asks for this file first. It needs the list, so that a changed list arrives before it is read.
+        string[] needs = _items.Exists(item => item.Path == DownloadTable) ? [DownloadTable] : [];
+        _items.Add(new ContentItem(DownloadList, [], needs, () => Encoding.UTF8.GetBytes(DownloadTable)));
     }
 
     private string[] PatternsOf(string table)
     {
         string file = Path.Combine(_root, table);
-        return File.Exists(file) ? [.. File.ReadLines(file).Skip(1).Where(line => line.Length > 0)] : [];
+        var document = new CSVDocument();
+        return File.Exists(file) && document.LoadFromBytes(Syntax.ReadChecked(file))
+            ? [.. Enumerable.Range(0, document.RowCount).Select(row => $"{document.Columns[0].GetValue(row)}")]
+            : [];
     }
 
     private string LogicalPath(string file) => Path.GetRelativePath(_root, file).Replace('\\', '/');

@@ -15,11 +15,15 @@ public sealed class ContentPacker(string content, string output, string platform
 {
     private const string PackagedExtension = ".bkg";
 
+    private static readonly TimeSpan s_longestSession = TimeSpan.FromDays(1);
+
     private readonly string _files = Path.Combine(output, "server", "_" + platform);
     private readonly string _filesWithStamps = Path.Combine(output, "server", "_" + platform, "_Hash");
     private readonly string _data = Path.Combine(output, "data");
     private readonly string _memory = Path.Combine(output, "packed.json");
     private readonly HashSet<string> _written = [];
+
+    public TimeProvider Clock { get; init; } = TimeProvider.System;
 
     public int FileCount { get; private set; }
 
@@ -29,9 +33,7 @@ public sealed class ContentPacker(string content, string output, string platform
     /// <summary>Follows from the content: the same files give the same version.</summary>
     public string Version { get; private set; } = "";
 
-    /// <summary>What tables and templates name that isn't there: a line for each, beginning with file and line.</summary>
-    public IReadOnlyList<string> BrokenLinks { get; private set; } = [];
-
+    /// <exception cref="ContentException">An author's mistake, with its file and line.</exception>
     public void Pack()
     {
         var folder = new ContentFolder(content);
@@ -41,8 +43,9 @@ public sealed class ContentPacker(string content, string output, string platform
         Directory.CreateDirectory(Path.Combine(_data, "Pkg"));
 
         Dictionary<string, PackedFile> files = MakeFiles(items);
-        BrokenLinks = new LinkCheck(content, files.ToDictionary(file => file.Key, file => Path.Combine(_files, file.Value.Name)))
-            .Find(items);
+        var links = new LinkCheck(content, files.ToDictionary(file => file.Key, file => Path.Combine(_files, file.Value.Name)));
+        if (links.Find(items) is [_, ..] broken)
+            throw new ContentException(string.Join('\n', broken));
         byte[] catalogue = WriteCatalogue(items, files);
         var digests = new DigestList();
         digests.Add(DigestList.Catalogue, SHA256.HashData(catalogue));
@@ -52,17 +55,12 @@ public sealed class ContentPacker(string content, string output, string platform
         Version = Convert.ToHexStringLower(SHA256.HashData(catalogue))[..8];
         FillServer(files, catalogue, digests.Write());
         FillPackage(files, folder.ServerOnly(), catalogue, digests.Write());
-        RemoveOldFiles(Path.Combine(output, "server"));
-        RemoveOldFiles(_data);
-        Replace(_memory, next => File.WriteAllText(next, JsonSerializer.Serialize(files)));
+        RemoveOldFiles();
     }
 
     private Dictionary<string, PackedFile> MakeFiles(IReadOnlyList<ContentItem> items)
     {
-        Dictionary<string, PackedFile> known = [];
-        if (File.Exists(_memory))
-            known = JsonSerializer.Deserialize<Dictionary<string, PackedFile>>(File.ReadAllText(_memory)) ?? known;
-
+        Dictionary<string, PackedFile> known = ReadMemory<PackedFile>(_memory);
         var files = new ConcurrentDictionary<string, PackedFile>();
         int changed = 0;
         try
@@ -88,6 +86,11 @@ public sealed class ContentPacker(string content, string output, string platform
         catch (AggregateException e) when (e.InnerExceptions.OfType<ContentException>().FirstOrDefault() is { } mistake)
         {
             throw mistake;
+        }
+        finally
+        {
+            // Also after a mistake: the files that were made until then have replaced the remembered ones.
+            WriteMemory(_memory, files.UnionBy(known, file => file.Key).ToDictionary());
         }
         ChangedCount = changed;
         return new(files);
@@ -206,14 +209,32 @@ public sealed class ContentPacker(string content, string output, string platform
         File.Move(next, path, overwrite: true);
     }
 
-    private void RemoveOldFiles(string folder)
+    /// <summary>A running game asks for the files of its own version, in the package and by their stamps. Those stay for a while.</summary>
+    private void RemoveOldFiles()
     {
-        foreach (string file in Directory.GetFiles(folder, "*", SearchOption.AllDirectories))
+        string list = Path.Combine(output, "retired.json");
+        Dictionary<string, DateTimeOffset> known = ReadMemory<DateTimeOffset>(list), retired = [];
+        DateTimeOffset now = Clock.GetUtcNow();
+        IEnumerable<string> all = ((string[])[Path.Combine(output, "server"), _data])
+            .SelectMany(folder => Directory.GetFiles(folder, "*", SearchOption.AllDirectories));
+        foreach (string file in all.Except(_written))
         {
-            if (!_written.Contains(file))
+            string name = Path.GetRelativePath(output, file);
+            DateTimeOffset since = known.GetValueOrDefault(name, now);
+            bool mayBeAskedFor = file.StartsWith(_filesWithStamps, StringComparison.Ordinal) || Path.GetExtension(file) == PackagedExtension;
+            if (mayBeAskedFor && now - since < s_longestSession)
+                retired[name] = since;
+            else
                 File.Delete(file);
         }
+        WriteMemory(list, retired);
     }
+
+    private static Dictionary<string, T> ReadMemory<T>(string file) =>
+        (File.Exists(file) ? JsonSerializer.Deserialize<Dictionary<string, T>>(File.ReadAllText(file)) : null) ?? [];
+
+    private static void WriteMemory<T>(string file, IReadOnlyDictionary<string, T> memory) =>
+        Replace(file, next => File.WriteAllText(next, JsonSerializer.Serialize(memory)));
 
     /// <summary>What the packer remembers of a file.</summary>
     private sealed record PackedFile(string Name, string Stamp, uint CRCValue, uint Size, string Digest);

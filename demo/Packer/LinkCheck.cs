@@ -25,8 +25,8 @@ internal sealed partial class LinkCheck(string content, IReadOnlyDictionary<stri
         [
             .. (File.Exists(rules) ? File.ReadAllLines(rules) : []).Index()
                 .Where(rule => rule.Item is not ("" or ['#', ..])).SelectMany(rule => InTable(rule.Item, $"{rules}:{rule.Index + 1}")),
-            .. items.Where(item => item.Inputs is [string first, ..] && Path.GetFileName(first) == ArchiveFolder.Description)
-            .SelectMany(InArchive),
+            .. items.Where(item => item.Inputs is [string first, ..] && Path.GetFileName(first) is ArchiveFolder.Description or EffectList.FileName)
+                .DistinctBy(item => item.Inputs[0]).SelectMany(InArchive),
         ];
     }
 
@@ -56,8 +56,8 @@ internal sealed partial class LinkCheck(string content, IReadOnlyDictionary<stri
     }
 
     private IEnumerable<string> InArchive(ContentItem archive) =>
-        from file in archive.Inputs.Skip(1)
-        where file.EndsWith(".json", StringComparison.Ordinal)
+        from file in archive.Inputs
+        where file.EndsWith(".json", StringComparison.Ordinal) && Path.GetFileName(file) != ArchiveFolder.Description
         from line in File.ReadLines(file).Index()
         from match in AssetMember().Matches(line.Item)
         from name in match.Groups["name"].Captures
@@ -83,7 +83,7 @@ internal sealed partial class LinkCheck(string content, IReadOnlyDictionary<stri
             return $"{parts[0]} isn't there";
         // The client fills up the number of a model to five digits.
         return parts is [_, string name] && !files.Select(NamesIn)
-            .Any(names => names.Contains(name) || names.Contains(name.PadLeft(5, '0')))
+            .Any(names => names.Contains(name.PadLeft(5, '0')) || names.Any(known => FileSystemName.MatchesSimpleExpression(name, known, false)))
             ? $"{parts[0]} has no \"{name}\""
             : null;
     }

@@ -24,8 +24,6 @@ try
     packer.Pack();
     Console.WriteLine(
         $"Packed {packer.ChangedCount} of {packer.FileCount} files in {time.Elapsed.TotalSeconds:0.0} s, version {packer.Version}");
-    foreach (string link in packer.BrokenLinks)
-        Console.Error.WriteLine(link);
     return 0;
 }
 catch (ContentException e)

@@ -13,7 +13,7 @@ internal static class Noises
         ["stone step"] = (0.14f, 0.17f, sound => Step(sound, Drum(170, 0.5f, 70), 2600)),
         ["wood step"] = (0.18f, 0.2f, sound => Step(sound, Wood(190, 2.4f), 1400)),
         ["water step"] = (0.3f, 0.16f, sound => Splash(sound, 0.3f, 4)),
-        ["hoof"] = (0.26f, 0.24f, Hoof),
+        ["gallop"] = (0.5f, 0.24f, Gallop),
         ["swish"] = (0.24f, 0.36f, sound => Swish(sound, 0, 0.24f, 2000)),
         ["long swish"] = (0.55f, 0.4f, sound => Swish(sound, 0, 0.55f, 1400)),
         ["whirl"] = (1.6f, 0.38f, Whirl),
@@ -66,11 +66,13 @@ internal static class Noises
         sound.Add(Hiss(_ => scrapeHertz * 1.3f, 1.2f, t => 0.22f * Fall(t, 45)), 0.045f);
     }
 
-    private static void Hoof(SoundWriter sound)
+    /// <summary>As long as one stride of the buffalo.</summary>
+    private static void Gallop(SoundWriter sound)
     {
-        sound.Add(Wood(520, 1));
-        sound.Add(Drum(95, 0.6f, 35));
-        sound.Add(Wood(410, 0.7f), 0.09f);
+        sound.Add(Wood(470, 0.6f));
+        sound.Add(Wood(400, 0.55f), 0.11f);
+        sound.Add(Wood(520, 1), 0.24f);
+        sound.Add(Drum(95, 0.6f, 35), 0.24f);
     }
 
     private static void Swish(SoundWriter sound, float from, float seconds, float topHertz) => sound.Add(

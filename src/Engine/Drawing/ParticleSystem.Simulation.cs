@@ -69,11 +69,12 @@ public sealed partial class ParticleSystem
         Vector4 tint = DrawList.MainColorOf(this, SharedMaterial!);
         float size = LocalSpace ? Math.Abs(OwnScale.X) : 1;
         (Vector3 right, Vector3 up) = Facing == ParticleFacing.Flat ? (Transform.Right, Transform.Forward) : list.ScreenAxes;
+        Vector3 nearer = Vector3.Cross(list.ScreenAxes.Up, list.ScreenAxes.Right) * DepthOffset;
         for (int i = 0; i < _count; i++)
         {
             ref readonly Particle particle = ref _particles[i];
             float age = particle.Age / particle.Life;
-            Vector3 place = LocalSpace ? Vector3.Transform(particle.Place, placement) : particle.Place;
+            Vector3 place = nearer + (LocalSpace ? Vector3.Transform(particle.Place, placement) : particle.Place);
             float across = particle.Size * size * (SizeOverLife.Length == 0 ? 1 : At(SizeOverLife, age));
             (float sin, float cos) = MathF.SinCos(particle.Rotation * (MathF.PI / 180));
             if (Facing == ParticleFacing.Velocity)

@@ -53,6 +53,9 @@ public sealed partial class ParticleSystem : Renderer
 
     public ParticleFacing Facing { get; set; }
 
+    /// <summary>Draws them that much nearer to the camera, so that a flash isn't hidden by the body that it lies in.</summary>
+    public float DepthOffset { get; set; }
+
     /// <summary>Degrees at the start.</summary>
     public Vector2 StartRotation { get; set; }
 

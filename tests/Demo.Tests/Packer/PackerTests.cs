@@ -76,7 +76,59 @@ public sealed class PackerTests : IDisposable
         Assert.NotEqual(first, packer.Version);
         Assert.Equal("print(10)", File.ReadAllText(Served("script/Main.lua")));
         Assert.False(File.Exists(Served("script/Old.lua")));
-        Assert.False(File.Exists(Output($"server/_Linux/_Hash/VersionInfo_{first}")));
+    }
+
+    [Fact]
+    public void What_a_running_game_still_names_stays_for_a_day()
+    {
+        Put("icons/old.png", "old");
+        string first = Pack().Version, name = ResourceName.Of("icons/old.png");
+        string[] named =
+        [
+            Output($"server/_Linux/_Hash/VersionInfo_{first}"), Output($"data/Pkg/{name}.bkg"),
+            Directory.GetFiles(Output("server/_Linux/_Hash"), name + "_*").Single(),
+        ];
+        File.Delete(Content("icons/old.png"));
+
+        foreach ((int hours, bool stays) in new[] { (0, true), (23, true), (25, false) })
+        {
+            new ContentPacker(Content(""), Output(""), "Linux") { Clock = new Later(hours) }.Pack();
+            Assert.All(named, file => Assert.Equal(stays, File.Exists(file)));
+        }
+    }
+
+    [Fact]
+    public void The_list_of_early_downloads_may_have_quotes_and_comes_with_the_first_file_that_the_client_fetches()
+    {
+        const string List = "configs/ResourcesDownLoad/PreMiniDownload.csv";
+        Put("icons/early.png", "a");
+        Put(List, "\"Path:string\"\r\n\"icons/e*\"\r\n");
+        Pack();
+
+        var version = new VersionInfo();
+        version.Setup(File.ReadAllBytes(Output("server/_Linux/VersionInfo")));
+        Assert.Equal(ResourceName.Of("icons/early.png"), File.ReadAllLines(Served(List))[1]);
+        Assert.Equal([ResourceName.Of(List)], version.GetAllDependencies(ResourceName.Of("configs/ResourcesDownLoad"))!);
+    }
+
+    [Fact]
+    public void An_effect_gets_a_template_for_each_quality_with_fewer_particles_in_the_lower_ones()
+    {
+        Put("Props/effects.json", """
+            {
+              "presets": {"small": {"picture": "glow", "Size": 1, "burst": 99}},
+              "effects": {"hit": [{"like": "small", "burst": 20}, {"like": "small", "burst": 1, "Loop": true, "quality": 1}]}
+            }
+            """);
+        Pack();
+
+        using ZipArchive archive = ZipFile.OpenRead(Served("Props/hit.prefab"));
+        Assert.Equal(["8 false", "15+1 true", "20+1 true"], ((string[])["hit_l", "hit_m", "hit_h"]).Select(name =>
+        {
+            JsonNode root = JsonNode.Parse(archive.GetEntry(name + ".json")!.Open())!;
+            IEnumerable<JsonNode?> bursts = root["children"]!.AsArray().Select(layer => layer!["components"]![0]!["Bursts"]![0]![1]);
+            return $"{string.Join('+', bursts)} {root["components"]![0]!["Loop"]}";
+        }));
     }
 
     [Theory]
@@ -88,6 +140,8 @@ public sealed class PackerTests : IDisposable
     [InlineData("sound/make.json", """[{ "recipe": "opera", "file": "x.wav" }]""", "opera")]
     [InlineData("Scene/Farm.plan.json", """{ "tiles": [1, 1], "props": [{ "prop": "silo", "at": [1, 1] }] }""", "props[0]: there is no prop")]
     [InlineData("Scene/Farm.plan.json", """{ "tiles": [1, 1], "entries": [[5, 5]] }""", "nobody can stand at the entry 5, 5")]
+    [InlineData("Props/effects.json", "{\"effects\": {\n\"hit\": [{\"picture\": \"cloud\"}]}}", "effects.json:2: \"cloud\" is no picture")]
+    [InlineData("Props/effects.json", "{\"effects\": {\n\"hit\": [{\"like\": \"big\"}]}}", "effects.json:2: \"big\" is no preset")]
     public void A_mistake_is_named(string file, string content, string named)
     {
         Put(file, content);
@@ -95,7 +149,7 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
-    public void Names_that_lead_nowhere_are_listed_with_file_and_line()
+    public void Names_that_lead_nowhere_stop_it_with_file_and_line()
     {
         Put("Links.txt",
             "# A note\npets Pets/{Model:00000}.prefab:{Clip}\npets Kind=loud sound/{Model}.wav\npets configs/pets.csv:{Friend}\n");
@@ -120,7 +174,7 @@ public sealed class PackerTests : IDisposable
                 "configs/pets.csv:5: sound/8.wav isn't there", "configs/pets.csv:5: configs/pets.csv has no \"9\"",
                 "UI/Lit.material.json:1: UI has no \"Dark\"", "UI/Panel.json:2: UI has no \"Unlit\"", "UI/Panel.json:2: Icons isn't there",
             ],
-            Pack().BrokenLinks.Select(link => link[(Content("").Length + 1)..].Replace('\\', '/')));
+            Assert.Throws<ContentException>(Pack).Message.Split('\n').Select(link => link[(Content("").Length + 1)..].Replace('\\', '/')));
     }
 
     [Fact]
@@ -201,4 +255,9 @@ public sealed class PackerTests : IDisposable
     private string Output(string path) => Path.Combine(_folder, "output", path);
 
     private string Served(string path) => Output("server/_Linux/" + ResourceName.Of(path));
+
+    private sealed class Later(int hours) : TimeProvider
+    {
+        public override DateTimeOffset GetUtcNow() => DateTimeOffset.UnixEpoch.AddHours(hours);
+    }
 }

@@ -97,6 +97,17 @@ public sealed class ParticleTests : IDisposable
         Assert.Equal(count, system.Count);
     }
 
+    [Fact]
+    public void Drag_brings_a_particle_to_rest()
+    {
+        ParticleSystem system = Make(length: 1, life: 20);
+        (system.Speed, system.Drag, system.Rate, system.Bursts) = (new Vector2(3), 1, 0, [new Vector2(0, 1)]);
+        system.Play();
+        Run(seconds: 10);
+
+        Assert.InRange(system.Bounds.Center.Length(), 2.8f, 3);
+    }
+
     private ParticleSystem Make(float length, float life)
     {
         var system = new SceneObject("system").AddComponent<ParticleSystem>();

@@ -151,6 +151,27 @@ public abstract partial class PixelTests
         Assert.Equal((true, true, true), Channels(Lit(2, 0)));
     }
 
+    [Theory]
+    [InlineData(ParticleFacing.Camera, 0.5f, false, true)]
+    [InlineData(ParticleFacing.Velocity, 0.5f, true, false)]
+    [InlineData(ParticleFacing.Flat, 0.5f, true, false)]
+    [InlineData(ParticleFacing.Camera, 0, false, false)]
+    public void A_long_particle_points_as_its_facing_says_and_shows_through_a_wall_only_when_drawn_nearer(
+        ParticleFacing facing, float depthOffset, bool isWide, bool isTall)
+    {
+        Square("Engine/UnlitColor", new Vector3(0, 0, -0.25f), 2).SharedMaterial!.Color = new Color(0, 0, 1);
+        var spark = new SceneObject("spark").AddComponent<ParticleSystem>();
+        spark.Transform.Rotation = Quaternion.LookRotation(Vector3.UnitX, -Vector3.UnitZ);
+        spark.SharedMaterial = new Material(Shader.Find("Engine/ParticleAdd")!);
+        (spark.Source, spark.SourceSize, spark.Rate, spark.Bursts) = (ParticleSource.Box, Vector3.Zero, 0, [new Vector2(0, 1)]);
+        (spark.Facing, spark.Stretch, spark.DepthOffset) = (facing, 8, depthOffset);
+        _runtime.Frame();
+
+        Texture seen = Screenshot();
+
+        Assert.Equal((isWide, isTall), (Red(seen, 48, 32) > 0, Red(seen, 32, 48) > 0));
+    }
+
     [Fact]
     public void A_zigzag_line_keeps_its_width()
     {
