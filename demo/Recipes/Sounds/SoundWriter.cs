@@ -68,7 +68,7 @@ internal sealed class SoundWriter(float seconds, bool loops = false)
     private byte[] ToOgg()
     {
         const int Serial = 1;
-        // The encoder swallows half a block at the end, and writes files of one channel correctly at this quality.
+        // The encoder swallows half a block at the start, and writes files of one channel correctly at this quality.
         const int Swallowed = 1024;
         var info = VorbisInfo.InitVariableBitRate(1, Rate, 0.8f);
         var stream = new OggStream(Serial);
@@ -79,7 +79,7 @@ internal sealed class SoundWriter(float seconds, bool loops = false)
         WritePages(force: true);
 
         var encoder = ProcessingState.Create(info);
-        encoder.WriteData([[.. _samples, .. new float[Swallowed]]], _samples.Length + Swallowed);
+        encoder.WriteData([[.. new float[Swallowed], .. _samples]], _samples.Length + Swallowed);
         encoder.WriteEndOfStream();
         while (encoder.PacketOut(out OggPacket packet))
         {
