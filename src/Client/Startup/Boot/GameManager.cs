@@ -111,7 +111,7 @@ public partial class GameManager : Manager
         if (!_viewLoader.IsShown || _failureBox != null)
             yield break;
 
-        ShowFailure("a script has failed, and the loading screen still stands.", Language.TipsScriptError);
+        ShowFailure("the scripts have failed, and the loading screen still stands.", Language.TipsScriptError);
         while (_viewLoader.IsShown)
             yield return null;
         _failureBox!.Discard();
