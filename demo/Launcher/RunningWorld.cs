@@ -6,7 +6,7 @@ namespace Corelay.Demo.Launcher;
 /// <summary>A share in the demo's servers. They are a process of their own, which ends when the last share is given back.</summary>
 public sealed class RunningWorld : IDisposable
 {
-    private const int Services = 3, Lines = Services + 1, LinksShown = 10;
+    private const int Services = 3, Lines = Services + 1;
 
     private readonly IDisposable _share;
 
