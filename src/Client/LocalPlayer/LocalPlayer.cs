@@ -168,6 +168,9 @@ public partial class LocalPlayer : Player, IDisposable
 
     public override void Die(uint sponsorId, bool immediately)
     {
+        // The dispatch ends no walk of a dead player: his body would slide on to the next way point.
+        StopLocalMove();
+        ForgetWaitingCasts();
         base.Die(sponsorId, immediately);
         CancelSkillTarget();
         CancelLocalStatus();
@@ -213,6 +216,11 @@ public partial class LocalPlayer : Player, IDisposable
     /// <summary>What the player does next: the first of these that has something to do.</summary>
     private void Dispatch()
     {
+        if (stop)
+        {
+            trySetToIdleAction();
+            return;
+        }
         if (IsRemoteRunning || PlayQueuedSkill())
             return;
         if (battleModule.IsDie)

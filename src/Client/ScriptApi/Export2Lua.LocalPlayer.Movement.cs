@@ -37,13 +37,18 @@ public partial class Export2Lua
             return;
         }
 
-        hero.InputWaitAction = () =>
+        LocalPlayer.PathCallBack arrived = () => callback?.call();
+        LocalPlayer.WaitAction? setOff = null;
+        hero.InputWaitAction = setOff = () =>
         {
             int answer = hero.PathTo(
-                sceneId, x, z, 0, () => callback?.call(), cancelSkillTarget: true, equipMount: true, showEffect: true, stopAutoFight: true,
+                sceneId, x, z, 0, arrived, cancelSkillTarget: true, equipMount: true, showEffect: true, stopAutoFight: true,
                 pathReason: reason, pathReasonValue: (PathReasonValue)reasonValue);
             if (answer == LocalPlayer.PathRefused)
-                TrackScene(sceneId, x, z, callback, reason, reasonValue);
+            {
+                hero.SetAutoDoActionWait((byte)reason);
+                hero.InputWaitAction = setOff;
+            }
             return answer == LocalPlayer.PathStarted;
         };
     }
@@ -55,7 +60,7 @@ public partial class Export2Lua
     public static void SetFollowActor(uint globalId) => RequiredHero.SetFollowActor(globalId);
 
     /// <summary>Answers a query: says where the followed one is. Needs him.</summary>
-    public static void SetFollowPlayerPos(uint sceneId, float x, float y) => RequiredHero.SetFollowPlayPos(sceneId, x, y);
+    public static void SetFollowPlayerPos(uint sceneId, float x, float y) => RequiredHero.SetFollowPlayPos(sceneId, Finite(x), Finite(y));
 
     /// <summary>Ends both kinds of following.</summary>
     public static void CancelFollowPlayer() => Hero?.StopFollowing();
@@ -64,7 +69,16 @@ public partial class Export2Lua
     public static string? GetCurrentFollowPlayerName() => Hero is { } hero ? hero.followPlayerName : "";
 
     /// <summary>Puts him on a place; the server is not told.</summary>
-    public static void SetPlayerPos(float x, float y) => Hero?.SetPosition(x, y);
+    public static void SetPlayerPos(float x, float y)
+    {
+        if (Hero is not { } hero)
+            return;
+        hero.SetPosition(Finite(x), Finite(y));
+
+        // A path is planned anew from there. Any other move would take him back to its own line.
+        if (!hero.UnderPathing)
+            hero.StopMove(false);
+    }
 
     /// <summary>Walls him in, so many units to each side of where he stands.</summary>
     public static void SetPlayerMoveLimit(float width, float height)
@@ -77,7 +91,7 @@ public partial class Export2Lua
 
     /// <summary>Turns him at once: 0 degrees is along z, 90 along x.</summary>
     public static void SetPlayerAngle(float degrees) =>
-        Hero?.SetDirection(Vector3.Transform(Vector3.UnitZ, Quaternion.AngleAxis(degrees, Vector3.UnitY)), true);
+        Hero?.SetDirection(Vector3.Transform(Vector3.UnitZ, Quaternion.AngleAxis(Finite(degrees), Vector3.UnitY)), true);
 
     /// <summary>The direction in which he looks.</summary>
     public static Vector3 GetLocalPlayerDir() => Hero?.GetDir() ?? Vector3.Zero;
@@ -98,4 +112,8 @@ public partial class Export2Lua
 
     /// <summary>The same for the attack keys alone.</summary>
     public static void SetAttackControlEnabled(bool enable) => Hero?.SetAttackControlEnabled(enable);
+
+    /// <summary>A place or a heading that is no number would stay with the player, and spread to the camera.</summary>
+    private static float Finite(float value) =>
+        float.IsFinite(value * value) ? value : throw new ArgumentOutOfRangeException(nameof(value), $"{value} is out of range.");
 }

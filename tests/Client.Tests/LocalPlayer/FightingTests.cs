@@ -89,6 +89,35 @@ public class FightingTests
     }
 
     [Fact]
+    public void Who_dies_in_a_rush_does_not_arrive_when_he_is_revived()
+    {
+        using var world = new TestWorld(AddMonsters);
+        LocalPlayer hero = world.Play(5, 20);
+        world.Spawn(ActorType.eMonster, 20, 20, Toad);
+        Func<string[]> arrivals = world.Spy("Arrived");
+        world.Lua($"Export2Lua.UpdateRushSkill({Rush}, 1) Export2Lua.TrackScene(1, 20, 20, Arrived, 0, 1)");
+        world.Until(hero.battleModule.IsAttacking);
+
+        world.Receive(new S2CBattle.Die(hero.globalId, 0));
+        world.Advance(1);
+        world.Receive(new S2CBattle.Reviviscent(hero.globalId));
+        world.Advance(1);
+
+        Assert.Empty(arrivals());
+    }
+
+    [Fact]
+    public void A_transformation_that_opens_before_its_countdown_is_over_is_not_grey()
+    {
+        using var world = new TestWorld(AddMonsters);
+        world.Play();
+
+        world.Lua($"Export2Lua.UpdateChangePreCD(true, 30, 60) Export2Lua.SetChangeShowId({Toad})");
+
+        Assert.Null(Hud("oSkillPanel/oSkillMain/oImgChangeNormal/oSkillIconNormal").GetComponent<Image>()!.Material);
+    }
+
+    [Fact]
     public void The_servers_opponent_shows_in_the_frame_and_is_struck_without_a_key()
     {
         using var world = new TestWorld(AddMonsters);

@@ -183,6 +183,23 @@ public class HudTests
     }
 
     [Fact]
+    public void The_screens_come_back_when_the_link_is_lost_during_a_recording()
+    {
+        using var world = new TestWorld();
+        world.Play();
+        world.Lua("Export2Lua.ChangeRecmButton()");
+        world.Frames(1);
+        world.Click("oHeadPanel/oBtnRecm");
+        Assert.False(ShowsScreens());
+
+        world.Disconnect();
+
+        Assert.True(ShowsScreens());
+
+        static bool ShowsScreens() => (LogicManager.UiCamera!.LayerMask & (1 << UiRoots.UiLayer)) != 0;
+    }
+
+    [Fact]
     public void A_reconnect_leaves_one_battle_panel_and_no_icon_in_use()
     {
         using var world = new TestWorld();

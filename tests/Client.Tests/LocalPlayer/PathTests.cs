@@ -179,6 +179,78 @@ public class PathTests
     }
 
     [Fact]
+    public void A_path_that_is_ordered_during_a_scene_switch_is_planned_on_the_new_ground()
+    {
+        using var world = new TestWorld(content => content.SetRows("configs/scene/sceneGate.csv"));
+        LocalPlayer hero = world.Play();
+        Func<string[]> loads = world.Spy("LoadingGoToScene", "false");
+        Managers.Events.AddEventListener(EventName.OnMateReady, (_, _) => hero.PathTo(2, 9, 5, 0, Arrived));
+
+        world.ChangeScene(2, 5, 5);
+        world.Advance(2);
+
+        Assert.Equal([new Vector2(9, 5)], _arrivals);
+        Assert.Empty(loads());
+    }
+
+    [Theory]
+    [InlineData("the switch comes twice")]
+    [InlineData("the scripts walk him")]
+    [InlineData("he follows an actor")]
+    public void Nothing_of_the_old_scene_moves_or_holds_him_in_the_new_one(string trouble)
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        if (trouble == "the switch comes twice")
+            Managers.Events.FireEvent(EventName.OnSwitchScene, null, new SceneEventArgs(Here, 3, 0, 0));
+        if (trouble == "he follows an actor")
+            world.Lua($"Export2Lua.SetFollowActor(77) Export2Lua.SetFollowPlayerPos({Here}, 30, 30)");
+        if (trouble == "the scripts walk him")
+        {
+            world.Lua($"Export2Lua.SetControlEnabled(false) Export2Lua.PathTo({Here}, 35, 20, 0, nil)");
+            world.Advance(0.5f);
+        }
+
+        world.ChangeScene(Here, 5, 5);
+        world.Lua("Export2Lua.CancelFollowPlayer()");
+        world.Advance(1);
+
+        Assert.Equal(new Vector2(5, 5), hero.Place());
+        Assert.Equal(trouble == "the scripts walk him" ? -1 : 0, hero.actorController.EnableControlRefer);
+    }
+
+    [Fact]
+    public void He_falls_where_he_dies_and_the_server_hears_the_end_of_his_walk()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play(5, 20);
+        hero.PathTo(Here, 35, 20, 0, Arrived);
+        world.Advance(1);
+        Vector2 place = hero.Place();
+
+        world.Receive(new S2CBattle.Die(hero.globalId, 0));
+        world.Advance(2);
+
+        Assert.Equal(place, hero.Place());
+        Assert.Single(world.Sent<C2S.MoveEnd>());
+    }
+
+    [Fact]
+    public void Where_the_last_leader_was_is_forgotten_with_him()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+
+        world.Lua($"""
+            Export2Lua.SetFollowPlayer('Mei', 0) Export2Lua.SetFollowPlayerPos({Here}, 35, 35) Export2Lua.CancelFollowPlayer()
+            Export2Lua.SetFollowPlayer('Bo', 0)
+            """);
+        world.Advance(1);
+
+        Assert.Equal(new Vector2(20, 20), hero.Place());
+    }
+
+    [Fact]
     public void A_robot_who_wanders_for_an_hour_is_never_stuck_and_every_path_ends_once()
     {
         var dice = new Random(5);

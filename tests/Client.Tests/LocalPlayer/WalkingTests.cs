@@ -233,6 +233,34 @@ public class WalkingTests
     }
 
     [Fact]
+    public void A_script_can_place_him_while_he_walks_but_only_on_a_place()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        world.Hands.KeyChange(Key.D, true);
+        world.Advance(0.3f);
+
+        world.Lua("Export2Lua.SetPlayerPos(5, 5)");
+        Assert.Equal(false, world.Lua("return (pcall(Export2Lua.SetPlayerPos, 0 / 0, 5))"));
+        world.Advance(0.3f);
+
+        Assert.InRange(hero.Place().X, 5.1f, 7);
+    }
+
+    [Fact]
+    public void A_jump_never_ends_just_outside_the_ground()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play(AttrDataProvider.JumpCfg!.nJumpFar - 0.5f, 20.5f);
+        hero.SetDirection(-Vector3.UnitX, true);
+
+        world.Hold(Key.J, 0.1f);
+        world.Advance(2);
+
+        Assert.Equal(new Vector2(0.5f, 20.5f), hero.Place());
+    }
+
+    [Fact]
     public void Walking_and_planning_make_no_garbage()
     {
         using var world = new TestWorld(ground: Ground((x, z) => x == 25 && z < 30 ? '#' : '.'));

@@ -22,7 +22,12 @@ public static partial class FightUtil
             end = new Vector3(x + 0.5f, end.Y, z + 0.5f);
             return false;
         }
-        return true;
+
+        // The first row and column of cells also take in what lies just outside the grid, where nobody can walk.
+        if (end.X >= 0 && end.Z >= 0)
+            return true;
+        end = new Vector3(line.X + 0.5f, end.Y, line.Y + 0.5f);
+        return false;
     }
 
     public static bool CheckInRange(CustomActor sponsor, CustomActor target, float dist) =>

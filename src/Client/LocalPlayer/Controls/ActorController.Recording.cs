@@ -34,6 +34,14 @@ public partial class ActorController
         resetRecmButton.OnClick(() => MainCamera?.ResetInitParam());
     }
 
+    /// <summary>The camera outlasts the panel, and with it would go the only button that brings the screens back.</summary>
+    private void LeaveRecordingView()
+    {
+        if (_isOnRec)
+            LogicManager.UiCamera?.LayerMask = HudLayer;
+        _isOnRec = false;
+    }
+
     private void SwitchRecordingView()
     {
         _isOnRec = !_isOnRec;

@@ -99,6 +99,7 @@ public partial class ActorController : BaseComponent, IDisposable
         Managers.Events.RemoveEventListener(EventName.OnSceneReady, OnSceneReady);
         DisposeDisplays();
         DisposeSkills();
+        LeaveRecordingView();
 
         // A player whose set-up failed has no panel.
         if (_panels == null)

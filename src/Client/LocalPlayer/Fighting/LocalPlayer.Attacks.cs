@@ -120,6 +120,14 @@ public partial class LocalPlayer
         return true;
     }
 
+    /// <summary>Drops what was to follow the drawing of the weapon or a rush. A walk that the scripts ordered still waits.</summary>
+    private void ForgetWaitingCasts()
+    {
+        InputWaitAction2 = null;
+        if (InputWaitAction == _afterRush)
+            InputWaitAction = null;
+    }
+
     private bool FinishToFight()
     {
         if (Util.IsZero(toFightEndTime) || toFightEndTime > Now)

@@ -12,6 +12,7 @@ public partial class LocalPlayer
     private const float MaxDistanceFromLeader = FollowPlayerDist * 1.5f;
 
     private float nTryToRushTick;
+    private WaitAction? _afterRush;
 
     // Read once from the rush skill; 0 until then.
     private float nRushMinDisSqr;
@@ -78,7 +79,7 @@ public partial class LocalPlayer
             return false;
         }
         nTryToRushTick = Now + SecondsAfterRush;
-        InputWaitAction = arrived != null ? ArriveAfterRush(arrived, rush) : CastAfterRush((uint)traced);
+        InputWaitAction = _afterRush = arrived != null ? ArriveAfterRush(arrived, rush) : CastAfterRush((uint)traced);
         return true;
     }
 

@@ -96,7 +96,7 @@ public partial class ActorController
             return;
         float left = cooldown.EndTime - GameTime.Now;
         overlay.SetActive(left >= 0);
-        mask.FillAmount = left >= 0 ? 1 - (left / cooldown.Seconds) : 0;
+        mask.FillAmount = left > 0 ? 1 - (left / cooldown.Seconds) : 0;
         if (left >= 0)
             return;
         cooldown.EndTime = 0;

@@ -83,6 +83,8 @@ public class SkillChangeButton : SkillButton
         bActionOpen = open;
         SetCheckVisible();
         txtOpenLv.Value = open ? "" : LockedText;
+        if (open && !BeLockButton())
+            SetGray(false);
     }
 
     public void SetShowState(bool changed)

@@ -51,7 +51,7 @@ public partial class LocalPlayer
         else
         {
             if (followPlayerName != null)
-                onFollowStop();
+                ForgetLeader();
             RemoveFollowUIEffect();
         }
         (followPlayerName, followPlayerType) = (name, type);
@@ -67,7 +67,7 @@ public partial class LocalPlayer
         }
         else if (followActorGlobalId != 0)
         {
-            onFollowStop();
+            ForgetLeader();
         }
         followActorGlobalId = globalId;
     }
@@ -184,6 +184,13 @@ public partial class LocalPlayer
     public void queryFollowActor() => ScriptCall.Run("QueryFollowActor", followActorGlobalId);
 
     private static Vector3 FollowPointOf(CustomActor leader) => leader.FollowTransform?.Position ?? leader.GetPositon();
+
+    /// <summary>The place that was reported for him says nothing of the next leader.</summary>
+    private void ForgetLeader()
+    {
+        followPlayerSceneId = 0;
+        onFollowStop();
+    }
 
     private void StayBehind(CustomActor leader)
     {

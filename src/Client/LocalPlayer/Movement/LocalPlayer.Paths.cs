@@ -87,7 +87,9 @@ public partial class LocalPlayer
 
         _pathSerial++;
         (pathTargetSceneId, pathTargetPos, this.pathTolerance) = (sceneId, target, pathTolerance);
-        if (!continuePath(out _, bCheckAloneArea))
+
+        // During a scene switch the ground and the scene's id don't belong together: the first leg is planned when it is over.
+        if (stop ? !UnderPathing : !continuePath(out _, bCheckAloneArea))
         {
             cancelPathing();
             return PathNotStarted;

@@ -8,29 +8,36 @@ public partial class LocalPlayer
     /// <summary>The scene's id is still the old one. A path into another scene is kept.</summary>
     public void OnSwitchScene(int oldSceneId, int newSceneId)
     {
+        bool wasStopped = stop;
         stop = true;
         if (pathTargetSceneId == oldSceneId)
             StopPathing();
         ForgetLeg();
         EndJump();
         battleModule.CancelCasts();
+        ForgetWaitingCasts();
+        setNextSkillId(0, 0);
 
         string? oldFile = DataManager.sceneDataProvider.GetSceneInfo(oldSceneId)?.sSceneFileName;
         if (oldFile == null || oldFile != DataManager.sceneDataProvider.GetSceneInfo(newSceneId)?.sSceneFileName)
         {
             StopMove(false);
-            battleModule.StopAttack();
             CancelSkillTarget();
             StopAutoFight();
             ClearFightOverTime();
         }
 
+        StopMove(true);
         ClearFlyEffect();
         actorController.ReleaseInput();
-        SetControlEnabled(false);
-        SetAttackControlEnabled(false);
         SetPlayerMoveLimit(0, 0);
         SetTargetTip(0, 0, false);
+
+        // A switch may overtake another one, and then only one scene gets ready.
+        if (wasStopped)
+            return;
+        SetControlEnabled(false);
+        SetAttackControlEnabled(false);
     }
 
     /// <summary>The new ground is there, and the player stands on it.</summary>
