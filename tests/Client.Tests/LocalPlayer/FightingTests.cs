@@ -292,6 +292,23 @@ public class FightingTests
         Assert.Equal([Toad, Toad], world.Sent<C2SBattle.ChangeShow>().Select(change => change.FormId));
     }
 
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 0)]
+    public void A_form_opens_with_its_skill_unless_he_has_died_before_its_body_came(bool dies, int casts)
+    {
+        using var world = new TestWorld(AddMonsters);
+        LocalPlayer hero = world.Play();
+        world.Lua($"Export2Lua.SetChangeShowId({Toad}) Export2Lua.UpdateFightSkillInfo(10, {Whirl}, 1, true)");
+
+        hero.SelfChangeShow(false);
+        if (dies)
+            world.Receive(new S2CBattle.Die(hero.globalId, 0));
+        world.Settle();
+
+        Assert.Equal(casts, world.Sent<C2SBattle.SkillAttack>().Count);
+    }
+
     [Fact]
     public void An_advanced_skill_counts_its_own_cooldown_and_a_missing_one_is_named()
     {

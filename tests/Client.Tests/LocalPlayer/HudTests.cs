@@ -200,6 +200,26 @@ public class HudTests
     }
 
     [Fact]
+    public void The_servers_health_and_shields_reach_his_own_bars_and_those_of_the_selected_target_alone()
+    {
+        using var world = new TestWorld(AddMonsters);
+        LocalPlayer hero = world.Play();
+        CustomActor toad = world.Spawn(ActorType.eMonster, 22, 20, Toad), other = world.Spawn(ActorType.eMonster, 24, 20, Toad);
+        ActorMgr.SetCurrentSelectTarget(toad, false);
+
+        foreach ((CustomActor actor, long value) in ((CustomActor, long)[])[(hero, 10), (toad, 20), (other, 30)])
+        {
+            world.Receive(new S2CBattle.SyncHP(actor.globalId, 0, value, 1000));
+            world.Receive(new S2CBattle.SyncHuDun(actor.globalId, 0, value, 50));
+        }
+
+        Assert.Equal("10/1000", HudText("oHeadPanel/oHPProgressText"));
+        Assert.Equal(0.21, HudBar("oHeadPanel/HuDunSlider"), 0.001);
+        Assert.Equal("20/1000", HudText("oTargetHeadPane/oldGrp/oHPProgressText"));
+        Assert.Equal("20/50", HudText("oTargetHeadPane/oldGrp/HuDunSlider/oHuDunVal"));
+    }
+
+    [Fact]
     public void A_reconnect_leaves_one_battle_panel_and_no_icon_in_use()
     {
         using var world = new TestWorld();

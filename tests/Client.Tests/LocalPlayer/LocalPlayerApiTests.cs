@@ -148,6 +148,21 @@ public class LocalPlayerApiTests
     }
 
     [Fact]
+    public void The_scripts_hear_once_that_his_first_step_has_ended_the_trusteeship()
+    {
+        using var world = new TestWorld();
+        world.Play();
+        Func<string[]> ends = world.Spy("CBattleModule.StopTrusteeExpState");
+        world.Lua("Export2Lua.SetPlayerTrusteeState(true)");
+        world.Advance(10);
+        Assert.Empty(ends());
+
+        world.Hold(Engine.Key.W, 0.5f);
+
+        Assert.Single(ends());
+    }
+
+    [Fact]
     public void Feet_step_at_their_share_of_the_run_clip()
     {
         var print = new ActorFootPrint { FootCount = 2 };

@@ -127,6 +127,42 @@ public class PathTests
         Assert.Empty(loads());
     }
 
+    [Fact]
+    public void Where_gates_form_a_ring_he_does_not_go_to_and_fro()
+    {
+        (int From, int To)[] gates = [(1, 2), (1, 3), (2, 1), (2, 4), (3, 5), (4, 5)];
+        using var world = new TestWorld(content => content.SetRows(
+            "configs/scene/sceneGate.csv",
+            [.. gates.Select((gate, i) => $"nId={i + 1};nSceneId={gate.From};nPosX={gate.To};nPosZ=20;nTargetSceneId={gate.To}")]));
+        LocalPlayer hero = world.Play(8, 20);
+
+        hero.PathTo(5, 8, 21, 0, Arrived);
+        for (int gate = 0; gate < 3 && hero.UnderPathing; gate++)
+        {
+            world.Advance(3);
+            if (hero.UnderPathing)
+                world.ChangeScene((int)hero.Place().X, 8, 20);
+        }
+
+        Assert.Single(_arrivals);
+    }
+
+    [Fact]
+    public void A_way_with_more_corners_than_there_is_room_for_reports_no_arrival_where_it_ends()
+    {
+        const int Length = 2400;
+        string Row(int gap) => string.Concat(Enumerable.Range(0, Length).Select(x => x % 2 == 0 || x % 4 == gap ? '.' : '#'));
+        using var world = new TestWorld(ground: $". 0 free\n# 0 blocked\n\n{Row(1)}\n{Row(0)}\n{Row(3)}");
+        LocalPlayer hero = world.Play(0.5f, 1.5f);
+        hero.speed = 1000;
+
+        Assert.Equal(LocalPlayer.PathStarted, hero.PathTo(Here, Length - 1.5f, 1.5f, 0, Arrived));
+        world.Until(() => !hero.UnderPathing);
+
+        Assert.InRange(hero.Place().X, 100, Length - 100);
+        Assert.Empty(_arrivals);
+    }
+
     [Theory]
     [InlineData("true", true)]
     [InlineData("false", false)]

@@ -79,7 +79,8 @@ public partial class LocalPlayer
             StartChangeModelSkill();
     }
 
-    public bool StartChangeModelSkill() => StartSkillHit(OpeningSkillSlot);
+    /// <summary>The form's body may come when he has died or left the scene meanwhile.</summary>
+    public bool StartChangeModelSkill() => !battleModule.IsDie && !stop && StartSkillHit(OpeningSkillSlot);
 
     /// <summary>Himself again: he mounts for the rest of a long way.</summary>
     public override void OnRestChangeModel()

@@ -11,7 +11,7 @@ public partial class LocalPlayer
     private readonly List<Vector2> breaks = [];
     private readonly JumpRoutes _jumpRoutes = new();
 
-    /// <summary>The corners that were planned last end at a closed area, short of their goal.</summary>
+    /// <summary>The corners that were planned last end short of their goal: at a closed area, or where their room ran out.</summary>
     private bool _isWayCut;
 
     private static MateScene Ground => LogicManager.Instance!.MateScene;
@@ -26,7 +26,7 @@ public partial class LocalPlayer
         ForgetLeg();
         if (pathTargetSceneId != LogicManager.sceneId)
         {
-            GateInfo? gate = FirstGateTo(pathTargetSceneId);
+            GateInfo? gate = DataManager.gateDataProvider.GetFirstGateTo(LogicManager.sceneId, pathTargetSceneId);
             return (gate != null && calculateWaypoints(gate.nPosX, gate.nPosZ, out isSamePoint)) || isSamePoint
                 || ScriptCall.AskBool("LoadingGoToScene", false, pathTargetSceneId, true);
         }
@@ -81,7 +81,7 @@ public partial class LocalPlayer
 
         for (int i = 0; i < Math.Min(count, MaxCorners); i++)
             breaks.Add(new Vector2(-points[3 * i], points[(3 * i) + 2]));
-        _isWayCut = (checkBreak && CutAtClosedArea(breaks)) || count > MaxCorners;
+        _isWayCut = (checkBreak && CutAtClosedArea(breaks)) || count >= MaxCorners;
         if (breaks.Count < 2)
             breaks.Clear();
         return breaks.Count > 0;
@@ -103,13 +103,6 @@ public partial class LocalPlayer
             return true;
         }
         return false;
-    }
-
-    /// <summary>The table answers with the last gate of a journey; the one to walk to is the first.</summary>
-    private static GateInfo? FirstGateTo(int sceneId)
-    {
-        GateInfo? gate = DataManager.gateDataProvider.GetGateToTargetScene(LogicManager.sceneId, sceneId);
-        return gate == null || gate.nSceneId == LogicManager.sceneId ? gate : FirstGateTo(gate.nSceneId);
     }
 
     private static (int X, int Y) CellOf(Vector2 point) => ((int)point.X, (int)point.Y);

@@ -19,6 +19,27 @@ public sealed class GateDataProvider : IBaseProvider
     public List<GateInfo>? GetSceneGateInfo(int sceneId) => _gatesOfScene.GetValueOrDefault(sceneId);
 
     /// <summary>
+    /// The gate of the base scene with which the way through the fewest gates begins, or null. Asked anew in every scene, the
+    /// answers never lead round in a circle.
+    /// </summary>
+    public GateInfo? GetFirstGateTo(int baseScene, int targetScene)
+    {
+        HashSet<int> visited = [baseScene];
+        Queue<(int Scene, GateInfo? First)> open = new([(baseScene, null)]);
+        for (int searched = 0; searched < MostScenesSearched && open.TryDequeue(out (int Scene, GateInfo? First) way); searched++)
+        {
+            foreach (GateInfo gate in GetSceneGateInfo(way.Scene) ?? [])
+            {
+                if (gate.nTargetSceneId == targetScene)
+                    return way.First ?? gate;
+                if (visited.Add(gate.nTargetSceneId))
+                    open.Enqueue((gate.nTargetSceneId, way.First ?? gate));
+            }
+        }
+        return null;
+    }
+
+    /// <summary>
     /// The last gate on a way to the target scene, or null when no way is found. It stands in the base scene when one gate is enough.
     /// </summary>
     public GateInfo? GetGateToTargetScene(int baseScene, int targetScene)
