@@ -120,8 +120,8 @@ public class FloatingTextTests
         .Where(image => image.Sprite != null && !IsParked(image.Transform))
         .Select(image => image.Sprite!.Name));
 
-    private static bool IsParked(Transform? node) =>
-        node != null && (!node.IsValidPos() || !node.IsValidLocalPos() || IsParked(node.Parent));
+    /// <summary>Not the exact parking place: that shifts when the parent is resized.</summary>
+    private static bool IsParked(Transform? node) => node != null && (node.LocalPosition.Length() > 5000 || IsParked(node.Parent));
 
     private static void Tick(TestWorld world, float seconds)
     {
