@@ -54,7 +54,11 @@ function Bag:ShowCell(node, entry)
   local holder = node:FindChild("Sparkle")
   holder:SetActive(IsNewGear(entry))
   if IsNewGear(entry) and not self.sparkles[holder] then
-    local sparkle = Export2Lua.PlayEffect(SparkleEffect, holder.Transform, nil, false)
+    local sparkle = Export2Lua.PlayEffect(SparkleEffect, holder.Transform, function(effect)
+      -- Under the cell it scrolls with the list, and is clipped by it.
+      effect:SetUIParent(holder.Transform)
+      effect:GetTransform().LocalScale = Engine.Vector3(1, 1, 1)
+    end, false)
     self.sparkles[holder] = true
     if sparkle then
       sparkle:SetAutoDestroy(false)
