@@ -221,7 +221,8 @@ public sealed class ContentPacker(string content, string output, string platform
         {
             string name = Path.GetRelativePath(output, file);
             DateTimeOffset since = known.GetValueOrDefault(name, now);
-            bool mayBeAskedFor = file.StartsWith(_filesWithStamps, StringComparison.Ordinal) || Path.GetExtension(file) == PackagedExtension;
+            bool mayBeAskedFor = file.StartsWith(_filesWithStamps, StringComparison.Ordinal)
+                || Path.GetExtension(file) == PackagedExtension;
             if (mayBeAskedFor && now - since < s_longestSession)
                 retired[name] = since;
             else

@@ -40,29 +40,26 @@ internal sealed partial class EffectList
             yield return list.EffectArchive($"{folder}/{name}.prefab", name, layers as JsonArray ?? throw list.Mistake(name, "is no list"));
     }
 
-    private ContentItem SharedArchive()
-    {
-        // Also for the UI: under a mask, the client swaps these for shaders that clip.
-        (string add, string blend) = ("Engine/ParticleAdd", "Engine/ParticleBlend");
-        return new ContentItem(_shared, [_file], [], () => ArchiveFolder.Pack(_shared, [],
-        [
-            .. EffectPictures.Names.SelectMany(picture => new[]
-            {
-                (picture + ".png", EffectPictures.Draw(picture)),
-                ToFile(picture + "_add.material.json", new JsonObject { ["shader"] = add, ["_MainTex"] = picture }),
-                ToFile(picture + "_blend.material.json", new JsonObject { ["shader"] = blend, ["_MainTex"] = picture }),
-            }),
-            .. Section("clips").Select(clip => ToFile(clip.Key + ".clip.json", clip.Value!)),
-        ]))
-        { Version = RecipeVersions.Of(typeof(EffectPictures)) };
-    }
+    /// <summary>The UI's effects have the same shaders: under a mask, the client swaps them for ones that clip.</summary>
+    private ContentItem SharedArchive() => new(_shared, [_file], [], () => ArchiveFolder.Pack(_shared, [],
+    [
+        .. EffectPictures.Names.SelectMany(picture => new[]
+        {
+            (picture + ".png", EffectPictures.Draw(picture)),
+            ToFile(picture + "_add.material.json", new JsonObject { ["shader"] = "Engine/ParticleAdd", ["_MainTex"] = picture }),
+            ToFile(picture + "_blend.material.json", new JsonObject { ["shader"] = "Engine/ParticleBlend", ["_MainTex"] = picture }),
+        }),
+        .. Section("clips").Select(clip => ToFile(clip.Key + ".clip.json", clip.Value!)),
+    ]))
+    { Version = RecipeVersions.Of(typeof(EffectPictures)) };
 
     private ContentItem EffectArchive(string path, string name, JsonArray layers)
     {
         (string Name, byte[] Bytes)[] templates = _isUi
             ? [ToFile(name + ".json", Template(layers, s_qualities.Length - 1))]
             : [.. s_qualities.Select((quality, level) => ToFile(name + quality.Ending + ".json", Template(layers, level)))];
-        string[] needs = [.. ForeignAsset().Matches(Encoding.UTF8.GetString(templates[^1].Bytes)).Select(m => m.Groups[1].Value).Distinct()];
+        string richest = Encoding.UTF8.GetString(templates[^1].Bytes);
+        string[] needs = [.. ForeignAsset().Matches(richest).Select(link => link.Groups[1].Value).Distinct()];
         var description = new JsonObject { ["needs"] = new JsonArray([.. needs.Select(need => (JsonNode)need)]) };
         return new ContentItem(path, [_file], needs, () => ArchiveFolder.Pack(path, description, templates));
     }
@@ -72,7 +69,8 @@ internal sealed partial class EffectList
     {
         bool loops = false;
         var root = new JsonObject { ["children"] = Nodes(layers, quality, ref loops) };
-        root["components"] = new JsonArray(new JsonObject { ["type"] = "ParticleSystem", ["Rate"] = 0, ["Length"] = 0.05, ["Loop"] = loops });
+        root["components"] = new JsonArray(
+            new JsonObject { ["type"] = "ParticleSystem", ["Rate"] = 0, ["Length"] = 0.05, ["Loop"] = loops });
         if (_isUi)
             (root["layer"], root["rect"]) = (UiLayer, new JsonObject { ["SizeDelta"] = new JsonArray(0, 0) });
         return root;
@@ -131,7 +129,11 @@ internal sealed partial class EffectList
             ["Speed"] = new JsonArray(0, 0),
         };
         foreach ((string member, JsonNode? value) in layer.Where(member => char.IsUpper(member.Key[0])))
-            system[member] = s_ranges.Contains(member) && value is JsonValue ? new JsonArray(value.DeepClone(), value.DeepClone()) : value?.DeepClone();
+        {
+            system[member] = s_ranges.Contains(member) && value is JsonValue
+                ? new JsonArray(value.DeepClone(), value.DeepClone())
+                : value?.DeepClone();
+        }
 
         // A few particles are the effect's shape. Only crowds of them are thinned out.
         const float Few = 4;
@@ -147,7 +149,7 @@ internal sealed partial class EffectList
         new()
         {
             ["type"] = "Text", ["Value"] = text, ["FontSize"] = size, ["Color"] = "#FFD98A", ["Alignment"] = "MiddleCenter",
-            ["Overflow"] = true, ["TakesHits"] = false,
+            ["Style"] = "Bold", ["Overflow"] = true, ["TakesHits"] = false,
         },
         new() { ["type"] = "Outline", ["EffectColor"] = "#14213DE6", ["EffectDistance"] = new JsonArray(1, -1) },
     ];

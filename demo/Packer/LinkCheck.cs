@@ -25,7 +25,8 @@ internal sealed partial class LinkCheck(string content, IReadOnlyDictionary<stri
         [
             .. (File.Exists(rules) ? File.ReadAllLines(rules) : []).Index()
                 .Where(rule => rule.Item is not ("" or ['#', ..])).SelectMany(rule => InTable(rule.Item, $"{rules}:{rule.Index + 1}")),
-            .. items.Where(item => item.Inputs is [string first, ..] && Path.GetFileName(first) is ArchiveFolder.Description or EffectList.FileName)
+            .. items.Where(item => item.Inputs is [string first, ..]
+                    && Path.GetFileName(first) is ArchiveFolder.Description or EffectList.FileName)
                 .DistinctBy(item => item.Inputs[0]).SelectMany(InArchive),
         ];
     }
@@ -83,7 +84,8 @@ internal sealed partial class LinkCheck(string content, IReadOnlyDictionary<stri
             return $"{parts[0]} isn't there";
         // The client fills up the number of a model to five digits.
         return parts is [_, string name] && !files.Select(NamesIn)
-            .Any(names => names.Contains(name.PadLeft(5, '0')) || names.Any(known => FileSystemName.MatchesSimpleExpression(name, known, false)))
+            .Any(names => names.Contains(name.PadLeft(5, '0'))
+                || names.Any(known => FileSystemName.MatchesSimpleExpression(name, known, false)))
             ? $"{parts[0]} has no \"{name}\""
             : null;
     }

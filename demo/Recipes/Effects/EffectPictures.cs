@@ -72,7 +72,8 @@ public static class EffectPictures
         canvas.DrawPath(path, paint);
     });
 
-    private static float Ray(float along, float across) => Falloff(Math.Abs(along)) * Edge(across, 0.02f + (0.11f * Square(Falloff(Math.Abs(along)))));
+    private static float Ray(float along, float across) =>
+        Falloff(Math.Abs(along)) * Edge(across, 0.02f + (0.11f * Square(Falloff(Math.Abs(along)))));
 
     private static float Edge(float distance, float width) => MathF.Exp(-Square(distance / width));
 

@@ -7,7 +7,8 @@ internal static class Instruments
     public static Func<float, float> Zither(float hertz, float volume) => Struck(hertz, volume, 400,
         (1, 1, 2.2f), (2.002f, 0.5f, 3.4f), (3.006f, 0.3f, 5), (4.012f, 0.14f, 8), (5.02f, 0.08f, 12), (7.04f, 0.04f, 20));
 
-    public static Func<float, float> Bell(float hertz, float volume) => Struck(hertz, volume, 900, (1, 1, 6), (2.76f, 0.22f, 12), (5.4f, 0.06f, 24));
+    public static Func<float, float> Bell(float hertz, float volume) =>
+        Struck(hertz, volume, 900, (1, 1, 6), (2.76f, 0.22f, 12), (5.4f, 0.06f, 24));
 
     public static Func<float, float> Wood(float hertz, float volume) =>
         Struck(hertz, volume, 1500, (1, 0.7f, 42), (2.41f, 0.3f, 65), (4.9f, 0.14f, 120));
@@ -80,7 +81,8 @@ internal static class Instruments
     public static float Held(float t, float seconds, float attack, float release) =>
         Noise.Smooth(t / attack) * Noise.Smooth((seconds - t) / release);
 
-    private static Func<float, float> Struck(float hertz, float volume, float attack, params (float Ratio, float Level, float Decay)[] partials) => t =>
+    private static Func<float, float> Struck(
+        float hertz, float volume, float attack, params (float Ratio, float Level, float Decay)[] partials) => t =>
     {
         float sum = 0;
         foreach ((float ratio, float level, float decay) in partials)

@@ -47,7 +47,8 @@ internal static class Music
         ? (s_scale[note[0] - '1'] / 12f) + note.Count(mark => mark == '\'') - note.Count(mark => mark == ',')
         : throw new ArgumentException($"\"{note}\" is no note");
 
-    private static (Func<float, float> Wave, float Lasts) Play(string? instrument, float hertz, float volume, float seconds) => instrument switch
+    private static (Func<float, float> Wave, float Lasts) Play(
+        string? instrument, float hertz, float volume, float seconds) => instrument switch
     {
         "flute" => (Instruments.Flute(hertz, volume, seconds + 0.05f), seconds + 0.05f),
         "zither" => (Instruments.Zither(hertz, volume), 2),

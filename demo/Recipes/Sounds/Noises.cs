@@ -20,7 +20,7 @@ internal static class Noises
         ["hit"] = (0.24f, 0.5f, Hit),
         ["splash"] = (0.7f, 0.42f, sound => Splash(sound, 0.7f, 12)),
         ["thud"] = (0.9f, 0.62f, Thud),
-        ["rumble"] = (2.2f, 0.55f, sound => sound.Add(Hiss(t => 110 - (20 * t), 2, t => Held(t, 2.2f, 0.08f, 1.8f) * (1.4f + Noise.Wave(9 * t))))),
+        ["rumble"] = (2.2f, 0.55f, Rumble),
         ["croak"] = (0.42f, 0.38f, sound => Croak(sound, 135, 0.42f)),
         ["deep croak"] = (0.9f, 0.55f, sound => Croak(sound, 68, 0.9f)),
         ["squeak"] = (0.2f, 0.22f, sound => Croak(sound, 230, 0.2f)),
@@ -97,6 +97,9 @@ internal static class Noises
         sound.Add(Hiss(t => 150 + (900 * MathF.Exp(-7 * t)), 1, t => 0.7f * Fall(t, 6)));
     }
 
+    private static void Rumble(SoundWriter sound) =>
+        sound.Add(Hiss(t => 110 - (20 * t), 2, t => Held(t, 2.2f, 0.08f, 1.8f) * (1.4f + Noise.Wave(9 * t))));
+
     private static void Splash(SoundWriter sound, float seconds, int bubbles)
     {
         sound.Add(Hiss(t => 2400 - (1400 * t / seconds), 1.1f, t => Math.Min(1, t * 70) * MathF.Exp(-6 * t / seconds)));
@@ -124,7 +127,8 @@ internal static class Noises
     private static void Hum(SoundWriter sound)
     {
         sound.Add(Throat(t => 124 - (20 * t), 250, t => Held(t, 0.3f, 0.05f, 0.1f)), 0, 0.3f);
-        sound.Add(Throat(t => 118 + (34 * Noise.Smooth(t * 2.2f)) + (2 * Noise.Wave(5.5f * t)), 270, t => Held(t, 0.7f, 0.06f, 0.35f)), 0.36f);
+        sound.Add(Throat(t => 118 + (34 * Noise.Smooth(t * 2.2f)) + (2 * Noise.Wave(5.5f * t)), 270,
+            t => Held(t, 0.7f, 0.06f, 0.35f)), 0.36f);
     }
 
     private static void Bells(SoundWriter sound, float pause, params float[] pitches)

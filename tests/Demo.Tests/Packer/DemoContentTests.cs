@@ -9,7 +9,8 @@ namespace Demo.Tests.Packer;
 public sealed class DemoContentTests : IDisposable
 {
     private readonly string _output = Directory.CreateTempSubdirectory("content").FullName;
-    private readonly Runtime _runtime = new(new RuntimeOptions { ComponentAssemblies = [typeof(GameManager).Assembly] });
+    private readonly Runtime _runtime =
+        new(new RuntimeOptions { ManualStep = 0.02f, ComponentAssemblies = [typeof(GameManager).Assembly] });
     private readonly List<string> _problems = [];
 
     public void Dispose()
@@ -46,6 +47,23 @@ public sealed class DemoContentTests : IDisposable
         Assert.NotEmpty(tiles);
         Assert.All(tiles, tile => Assert.InRange(
             tile.GetComponentsInChildren<MeshRenderer>(true).Sum(renderer => renderer.Mesh!.SubMeshes[0].Length / 3), 1, 6000));
+        CheckEffects(archives.SelectMany(archive => archive!.LoadAll(typeof(SceneObject))).OfType<SceneObject>()
+            .Where(template => template.Name.EndsWith("_m", StringComparison.Ordinal)));
+    }
+
+    /// <summary>Each shows something within its budget, and is over in time unless it loops.</summary>
+    private void CheckEffects(IEnumerable<SceneObject> templates)
+    {
+        Dictionary<SceneObject, int> peaks = templates.ToDictionary(template => SceneObject.Copy(template, null), _ => 0);
+        for (int frame = 0; frame < 150; frame++)
+        {
+            _runtime.Frame();
+            foreach ((SceneObject effect, int peak) in peaks)
+                peaks[effect] = Math.Max(peak, effect.GetComponentsInChildren<ParticleSystem>().Sum(system => system.Count));
+        }
+        Assert.NotEmpty(peaks);
+        Assert.Empty(peaks.Where(effect => effect.Value is < 1 or > 40).Select(effect => $"{effect.Key.Name}: {effect.Value} particles"));
+        Assert.DoesNotContain(peaks.Keys, effect => effect.GetComponent<ParticleSystem>() is { Loop: false, IsAlive: true });
     }
 
     private string Served(string path) => Path.Combine(_output, "server", "_Linux", ResourceName.Of(path.Replace('\\', '/')));

@@ -236,7 +236,7 @@ public sealed class PackerTests : IDisposable
         Assert.Equal(22_050, count);
         // Neither the attack is lost nor silence added, which would be a gap in a loop.
         Assert.InRange(samples[..100].Max(), 0.53f, 0.6f);
-        Assert.InRange(samples[(count - 200)..count].Max(), 0.008f, 0.013f);
+        Assert.InRange(samples[(count - 900)..count].Max(), 0.008f, 0.013f);
         Assert.Equal(100, Enumerable.Range(1, 4409).Count(i => samples[i - 1] < 0 && samples[i] >= 0), 2.0);
     }
 

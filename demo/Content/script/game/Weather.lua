@@ -4,6 +4,8 @@ local Timer = require("core/Timer")
 
 local Weather = {}
 
+local Zero = Engine.Vector3(0, 0, 0)
+
 local weatherId = 0
 local drops, cancelChange
 
@@ -13,13 +15,18 @@ local function StopDrops()
   drops, cancelChange = nil, nil
 end
 
+-- An effect starts out turned like what it follows, and the camera looks down.
+local function StandUpright(effect)
+  effect.obj.Transform.EulerAngles = Zero
+end
+
 function Weather.ChangeDrops(id, delay)
   if cancelChange then cancelChange() end
   cancelChange = Timer.After(math.max(delay, 0), function()
     StopDrops()
     local weather = GlobalExport.GetSceneWeatherDefine(id)
     if weather and weather.effect ~= 0 then
-      drops = Export2Lua.PlayEffectCommon(weather.effect, true, Engine.SceneObject.Find("CameraRoot").Transform, Engine.Vector3(0, 0, 0), 0, nil)
+      drops = Export2Lua.PlayEffectCommon(weather.effect, true, Engine.SceneObject.Find("CameraRoot").Transform, Zero, 0, StandUpright)
     end
   end)
 end
