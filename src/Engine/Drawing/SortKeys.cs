@@ -12,7 +12,7 @@ internal static class SortKeys
     public static ulong Opaque(in DrawCall call)
     {
         Material material = call.Material;
-        ulong stage = call.IsSilhouette ? 1u : material.Shader.Program == ShaderProgram.Character ? 2u : 0u;
+        ulong stage = call.IsSilhouette ? 1u : call.Skinned || material.Shader.Program == ShaderProgram.Character ? 2u : 0u;
         ulong key = Append(stage, 12, (ulong)material.Queue);
         key = Append(key, 7, (ulong)material.Shader.TableIndex);
         key = Append(key, 17, material.BatchKey + (ulong)(call.LightMap?.Id ?? 0));
