@@ -33,6 +33,9 @@ internal sealed class Tourist : IDisposable
     {
         _pictures = pictures;
         Environment.CurrentDirectory = folder;
+        // A microphone that is always there and hears nothing.
+        if (!isWatched)
+            SDL.SDL3.SDL_SetHint(SDL.SDL3.SDL_HINT_AUDIO_DRIVER, "dummy"u8);
         _runtime = GameClient.Start(new RuntimeOptions
         {
             Window = true,
@@ -196,7 +199,7 @@ internal sealed class Tourist : IDisposable
 
     /// <summary>A node by its path. That begins with the name of a screen, or else of anything that is shown.</summary>
     public static SceneObject? Find(string node) =>
-        SceneObject.Find("Canvas/TopLayer")?.FindChild(node) ?? (node.Split('/', 2) is [var first, var rest]
+        SceneObject.Find("Canvas/Screens")?.FindChild(node) ?? (node.Split('/', 2) is [var first, var rest]
             ? SceneObject.Find(first)?.FindChild(rest)
             : SceneObject.Find(node));
 

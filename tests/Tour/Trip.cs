@@ -25,13 +25,18 @@ internal sealed class Trip(Tourist player, DemoWorld world)
     /// <summary>The hero as the client has him.</summary>
     public static LocalPlayer Self => ActorMgr.localPlayer ?? throw new DisappointedException("the client has no hero");
 
-    public static Vector2 Place => new(Self.GetPositon().X, Self.GetPositon().Z);
+    public static Vector2 Place => PlaceOf(Self);
 
     /// <summary>The server's step of story/steps.csv.</summary>
     public int Step => Hero(hero => hero.Step.Id);
 
     /// <summary>The HUD stands, and no fade lies over it.</summary>
     public static bool IsPlaying => Tourist.Sees("Hud") && !Tourist.Sees("Fade");
+
+    /// <summary>How often the stand-in for the phone's platform was asked this.</summary>
+    public static int PlatformCalls(string method) => ((DeviceStandIn)Runtime.Current.Bridge).Calls.Count(call => call.Method == method);
+
+    public static Vector2 PlaceOf(CustomActor actor) => new(actor.GetPositon().X, actor.GetPositon().Z);
 
     /// <summary>Asks the server about the hero.</summary>
     public T Hero<T>(Func<Hero, T> ask) =>

@@ -15,6 +15,7 @@ require("host/Scene")
 
 -- These listen for as long as the game runs.
 require("game/Guide")
+require("game/Platform")
 require("game/Skills")
 require("game/Weather")
 require("screens/Director")

@@ -31,6 +31,21 @@ internal static class Arriving
         player.Click(button);
         player.Until("the village is loaded", () => Tourist.Find("Hud") is not null && !Tourist.Sees("Login"));
         Expect(trip.World.Gate.Clients is [{ Player: Trip.Name }], "the gate doesn't have exactly the player's link");
+        player.Until("the platform has heard of login, server and entry", () => Trip.PlatformCalls("login") == 1 && Trip.PlatformCalls("submitExtraData") >= 2);
+    }
+
+    [Station("2", "The theft")]
+    public static void TheTheft(Trip trip)
+    {
+        Tourist player = trip.Player;
+        player.Until("the cut-scene runs", Managers.Plot.IsPlaying);
+        player.Until("the camera glides up the river", () => Managers.Plot.GetTime() > 7);
+        trip.Keep("the river");
+        player.Until("somebody speaks", () => Tourist.Sees("Subtitle"));
+        trip.Keep();
+        player.Until("the cut-scene is over", () => !Managers.Plot.IsPlaying());
+        trip.UntilStep(2);
+        player.Until("the view is his again", () => Trip.IsPlaying);
     }
 
     /// <summary>Two pictures, one second apart, differ where each of these things is.</summary>

@@ -35,7 +35,7 @@ internal static class Marsh
         {
             if (DistanceToToad() > 2.5f)
             {
-                trip.Steer(Toad()?.GetPositon() is { } at ? new Vector2(at.X, at.Z) - Trip.Place : Vector2.Zero);
+                trip.Steer(Toad() is { } toad ? Trip.PlaceOf(toad) - Trip.Place : Vector2.Zero);
                 return trip.Step > 13;
             }
             trip.Steer(Vector2.Zero);
@@ -88,6 +88,7 @@ internal static class Marsh
         player.Until("he has wings", () => Trip.Self.wingsId == 1);
         trip.UntilSeen("BattlePanel/oSkillPanel/oSkillMain/oImgSillSpecial");
         player.Wait(1.5);
+        foreach (var r in Trip.Self.gameObject.GetComponentsInChildren<Renderer>()) Console.WriteLine($"DBG {r.SceneObject.Name} {string.Join(',', r.Materials.Select(m => m?.Shader.Name + m?.Queue))}");
         trip.Keep();
     }
 

@@ -93,6 +93,7 @@ internal static class Village
         trip.Click(Trip.Nearest<Player>(person => person.actorName == Mei.HerName)!);
         player.Until("the target frame shows Mei", () => Tourist.Reads("BattlePanel/oTargetHeadPane/oldGrp/oTextName") == Mei.HerName);
         trip.Keep();
+        TradeVoices(trip);
         player.Press(Key.Escape);
         trip.WalkTo(place + new Vector2(-3, 0));
     }
@@ -170,6 +171,26 @@ internal static class Village
         player.TurnWheel(middle, -2);
 
         static float Distance() => Vector3.Distance(Camera.Main!.Transform.Position, Trip.Self.GetPositon());
+    }
+
+    private static void TradeVoices(Trip trip)
+    {
+        Tourist player = trip.Player;
+        List<WWWSpeechManager.VoiceState> states = [];
+        LogicManager.Instance!.SpeechManager.VoiceStateChanged += (_, state) => states.Add(state);
+        ClickLink(player, ChatLine("url=voice")!, "voice:");
+        player.Until("Mei's tune plays", () => states.Contains(WWWSpeechManager.VoiceState.Playing));
+
+        // The microphone doesn't hurry with the clock.
+        player.PressMouse(player.PlaceOf("ChatPanel/Card/Talk"));
+        trip.UntilSeen("ChatPanel/Card/Talk/Recording");
+        var held = System.Diagnostics.Stopwatch.StartNew();
+        player.Clock.TimeScale = player.IsWatched ? 1 : 0.125f;
+        player.Until("he has spoken", () => held.Elapsed.TotalSeconds > 1.5);
+        player.Clock.TimeScale = 1;
+        player.ReleaseMouse();
+        player.Until("his voice stands in the chat", () => ChatLine(Trip.Name + ":</color> <url=voice") is not null);
+        trip.Keep("voice");
     }
 
     private static LuaRichText? ChatLine(string part) =>

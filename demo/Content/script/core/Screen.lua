@@ -21,11 +21,23 @@ local function Resources()
   return LuaHelper.GetResManager()
 end
 
+-- Screens have a layer of their own, above the one in which the host shows its badges.
+local function Layer(path)
+  local node = Engine.SceneObject.Find(path or "Canvas/Screens")
+  if not node then
+    node = Engine.SceneObject("Screens")
+    node.Layer = Engine.SceneObject.Find("Canvas").Layer
+    node.Transform:SetParent(Engine.SceneObject.Find("Canvas").Transform, false)
+    node.Transform:MatchRect()
+  end
+  return node.Transform
+end
+
 -- The template is UI/Builds/NAME/NAME.json. Options:
 --   gold      the path of the button that Enter presses
 --   hidesHud  the HUD makes room for it
 --   stays     Esc doesn't close it
---   layer     where it hangs, if not in "Canvas/TopLayer"
+--   layer     where it hangs, if not with the other screens
 function Screen.New(name, options)
   local screen = setmetatable(options or {}, Screen)
   screen.name = name
@@ -65,7 +77,7 @@ function Screen:Open(...)
     self:Own(GiveBack)
     if not template then return self:Close() end
 
-    self.root = Engine.SceneObject.Copy(template, Engine.SceneObject.Find(self.layer or "Canvas/TopLayer").Transform, false)
+    self.root = Engine.SceneObject.Copy(template, Layer(self.layer), false)
     self.root.Name = self.name
     self.actions, self.icons = {}, {}
     shown[#shown + 1] = self

@@ -8,12 +8,11 @@ local Chat = { lines = {} }
 
 local MaxLines = 100
 local BubbleSeconds, BubbleWidth = 4, 30
-local FirstMovingEmote = 499
 
 -- Only Mei, who is the server's own, may use tags. Nobody else can take her name.
 local function Markup(name, text)
   if name ~= "Mei" then text = text:gsub("<", "‹") end
-  text = text:gsub("{emote:1}", "<emote=" .. FirstMovingEmote + 1 .. ">")
+  text = text:gsub("{emote:1}", "<emote=500>")
   return (text:gsub("{item:(%d+)}", function(id)
     local item = Tables.Item(tonumber(id))
     return item and Lang.Text("chat.item", id, item.Color, item.Name)
@@ -31,8 +30,7 @@ function Chat.Bubble(actorId, markup, seconds)
   if #words > 0 then Export2Lua.ActorSay(actorId, table.concat(words), seconds or BubbleSeconds, 0, 1, 0) end
 end
 
-local function Add(text)
-  local line = { text = text }
+local function Add(line)
   table.insert(Chat.lines, line)
   if #Chat.lines > MaxLines then table.remove(Chat.lines, 1) end
   Events.Emit("ChatChanged", line)
@@ -42,10 +40,16 @@ Events.On("Said", function(actorId, name, text, voiceId, voiceSeconds)
   local markup = Markup(name, text)
   Chat.Bubble(actorId, markup)
   if voiceId ~= "" then markup = Lang.Text("chat.voice", voiceId, voiceSeconds) .. " " .. markup end
-  Add(Lang.Text("chat.said", name:gsub("<", "‹"), markup))
+  Add({ text = Lang.Text("chat.said", name:gsub("<", "‹"), markup) })
 end)
 
-Events.On("Reported", function(text) Add(Lang.Text("chat.reported", text)) end)
+-- The same report again only counts up.
+Events.On("Reported", function(text)
+  local last = Chat.lines[#Chat.lines]
+  local count = last and last.report == text and table.remove(Chat.lines).count + 1 or 1
+  Add({ text = Lang.Text("chat.reported", count > 1 and Lang.Text("chat.again", text, count) or text), report = text, count = count })
+end)
+
 Events.On("SessionEnded", function() Chat.lines = {} end)
 
 return Chat

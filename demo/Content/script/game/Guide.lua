@@ -28,6 +28,6 @@ Events.On("EventTrigger", function()
 end)
 
 Events.On("Bite", function()
-  Sound.Play("knock")
+  Sound.Play("splash")
   Events.Emit("Notice", Lang.Text("guide.bite"))
 end)

@@ -46,7 +46,7 @@ Events.On("Progress", function(level, experience, gained, power)
   if gained > 0 then Export2Lua.ShowPlayerExp(gained) end
   if Hero.level > 0 and level > Hero.level then
     Export2Lua.PlayLevelUpEffect()
-    Sound.Play("gong")
+    Sound.Play("fanfare")
     Events.Emit("Notice", Lang.Text("hero.levelUp", level))
   end
   Hero.level, Hero.experience, Hero.power = level, experience, power

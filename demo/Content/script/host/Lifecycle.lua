@@ -3,11 +3,13 @@
 local Events = require("core/Events")
 local Keys = require("core/Keys")
 local Link = require("net/Link")
+local RichText = require("core/RichText")
 local World = require("game/World")
 
 function Main()
   World.ShowLoginView(function()
     Keys.Watch()
+    RichText.OfferEmotes()
     Events.Emit("Started")
     LuaHelper.GetResManager():EndNotify()
     LuaHelper.GetGameManager():SetViewLoaderAutoRemove()

@@ -4,8 +4,10 @@ local Chat = require("game/Chat")
 local Events = require("core/Events")
 local Lang = require("core/Lang")
 local List = require("core/List")
+local RichText = require("core/RichText")
 local Screen = require("core/Screen")
 local Tables = require("core/Tables")
+local Voice = require("game/Voice")
 
 local ChatPanel = Screen.New("ChatPanel", { gold = "Card/Send" })
 
@@ -24,7 +26,8 @@ end
 local function ShowLine(node, line, item)
   local text = node:GetComponent(LuaRichText)
   text:SetLinkHandle(OpenLink)
-  text.text = line.text
+  line.wrapped = line.wrapped or RichText.Wrap(text, line.text)
+  text.text = line.wrapped
   local size = Engine.Vector2(node.Transform.SizeDelta.x, text.preferredHeight + LineGap)
   node.Transform.SizeDelta, item.Transform.SizeDelta = size, size
 end
@@ -43,7 +46,19 @@ function ChatPanel:Send()
   self.field:Deactivate()
 end
 
+function ChatPanel:OfferVoice()
+  local events, button = LuaHandle(), self:Find("Card/Talk")
+  events:AddEventListener(button, Engine.UiEventKind.PointerDown, Voice.Begin)
+  events:AddEventListener(button, Engine.UiEventKind.PointerUp, Voice.End)
+  self:Own(Voice.End)
+  self:Listen("RecordingChanged", function(isRecording)
+    self:Show("Card/Talk/Recording", isRecording)
+    self:SetText("Card/Field/Hint", Lang.Text(isRecording and "voice.hold" or "chat.hint"))
+  end)
+end
+
 function ChatPanel:OnOpen()
+  self:OfferVoice()
   self.list = List.New(self, "Card/Lines", { class = ListBoxVHeight, show = ShowLine })
   self:Follow("ChatChanged", self.ShowLines)
   self:OnClick("Card/Close", function() self:Close() end)

@@ -5,6 +5,7 @@ local Focus = require("screens/Focus")
 local Goal = require("game/Goal")
 local Hero = require("game/Hero")
 local Map = require("screens/Map")
+local RichText = require("core/RichText")
 local Screen = require("core/Screen")
 local Session = require("net/Session")
 local World = require("game/World")
@@ -35,9 +36,11 @@ function Hud:MakeRoom()
   local isShown = not Screen.Front(function(screen) return screen.hidesHud end)
   local isChatting = Screen.Front(function(screen) return screen.name == "ChatPanel" end)
   self.root:SetActive(isShown)
+  self.badges:SetActive(isShown)
   self.panel:SetActive(isShown)
   self.stick:SetActive(not isChatting)
   self:Show("Chat", not isChatting)
+  if not isShown then Focus:Close() end
 end
 
 function Hud:ShowGoal()
@@ -45,9 +48,9 @@ function Hud:ShowGoal()
 end
 
 function Hud:ShowChat()
-  local lines = {}
-  for i = math.max(1, #Chat.lines - ChatLines + 1), #Chat.lines do lines[#lines + 1] = Chat.lines[i].text end
-  self:Get("Chat/View/Lines", LuaRichText).text = table.concat(lines, "\n")
+  local text, lines = self:Get("Chat/View/Lines", LuaRichText), {}
+  for i = math.max(1, #Chat.lines - ChatLines + 1), #Chat.lines do lines[#lines + 1] = RichText.Wrap(text, Chat.lines[i].text) end
+  text.text = table.concat(lines, "\n")
   self:Show("Chat/Hint", #lines == 0)
 end
 
@@ -60,6 +63,8 @@ function Hud:AdoptBattlePanel()
   self.panel, self.stick = GlobalExport.GetBattlePanel()
   Screen.Translate(self.panel)
   Export2Lua.SetName(Session.name)
+
+  self.badges = Engine.SceneObject.Find("Canvas"):FindChild("TopLayer")
 
   -- Above the name plates, below all screens.
   self.panel.Transform:SetAsFirstSibling()
@@ -98,6 +103,7 @@ function Hud:OnOpen()
 end
 
 function Hud:OnClose()
+  self.badges:SetActive(true)
   if not Tolk.IsNull(self.panel) then self.panel:SetActive(false) end
 end
 

@@ -1,0 +1,183 @@
+using System.Numerics;
+using Corelay.Demo.Server;
+using Corelay.Formats;
+using Engine;
+using static Corelay.Tour.Checks;
+
+namespace Corelay.Tour;
+
+/// <summary>The story from the great toad to its end.</summary>
+internal static class Homecoming
+{
+    private const string Skills = "BattlePanel/oSkillPanel/oSkillMain/";
+    private const int GreatToad = 103, Pearl = 7;
+    private static readonly Vector2 s_poolCentre = new(15, 105);
+
+    [Station("12", "The toad")]
+    public static void TheToad(Trip trip)
+    {
+        Tourist player = trip.Player;
+        player.Until("the toad's film runs", Managers.Plot.IsPlaying);
+        trip.UntilSeen("PlotBossDesc");
+        player.Wait(1.2);
+        trip.Keep("its card");
+        player.Until("the film is over", () => !Managers.Plot.IsPlaying() && Trip.IsPlaying);
+
+        FallAndReturn(trip);
+        Fight(trip);
+
+        player.Until("its fall is shown", Managers.Plot.IsPlaying);
+        player.Wait(2);
+        trip.Keep("its fall");
+        trip.UntilStep(22);
+        player.Until("drops lie about", () => !Managers.Plot.IsPlaying() && Trip.IsPlaying && Trip.Nearest<DropObj>()?.model is not null);
+        player.Wait(0.7);
+        trip.Keep("drops");
+        player.Until("the tombstone stands", () => Trip.Nearest<SceneShowObj>() is not null);
+        player.Until("he has the pearl", () =>
+        {
+            trip.Steer(Trip.Nearest<DropObj>() is { } drop ? Trip.PlaceOf(drop) - Trip.Place : Vector2.Zero);
+            return trip.Hero(hero => hero.Character.Bag.ContainsKey(Pearl));
+        });
+    }
+
+    [Station("13", "Home")]
+    public static void Home(Trip trip)
+    {
+        Tourist player = trip.Player;
+        trip.ClickGoal();
+        player.Until("he leaps back", () => Trip.Self.IsJumping());
+        player.Until("he rides through the marsh", () => Trip.Place.Y < 40 && Trip.Self.mountShowed);
+        trip.Keep();
+        player.Until("he stands before the elder", () => Tourist.Sees("Dialogue"));
+        trip.HearOut();
+        trip.UntilStep(23);
+        player.Until("the rain has ended", () => SceneWeatherUtil.curWeatherId == 1);
+    }
+
+    [Station("14", "The feast")]
+    public static void TheFeast(Trip trip)
+    {
+        Tourist player = trip.Player;
+        trip.ClickGoal();
+        trip.UntilStep(24);
+        player.Until("the village is bright", () => Managers.Shader.GetTargetBrightness().R > 1);
+        trip.ClickGoal();
+        trip.UntilStep(25);
+        player.Wait(1.5);
+        trip.Keep();
+
+        player.Until("the bearers have come", () => Trip.Nearest<PlayerWeddingObj>() is { mountShowed: true });
+        trip.WalkTo(new Vector2(48, 35));
+        trip.Click(Trip.Nearest<PlayerWeddingObj>()!);
+        player.Until("he walks behind the sedan chair", () => Trip.Self.followActorGlobalId != 0 && Trip.Place.X < 42);
+        trip.Keep("procession");
+        trip.UntilStep(26);
+        player.Wait(5);
+        trip.Keep("the bride");
+
+        trip.UntilSeen("Ending");
+        player.Wait(4);
+        trip.Keep("the end");
+        player.Press(Key.Enter);
+        trip.UntilStep(28);
+    }
+
+    /// <summary>He lets the toad beat him. It keeps its wounds, and the walls let him back in.</summary>
+    private static void FallAndReturn(Trip trip)
+    {
+        Tourist player = trip.Player;
+        trip.Click(Boss()!);
+        player.Until("the boss frame shows a wound", () => Tourist.Sees("BattlePanel/oTargetHeadPane/oBossGrp") && BossOnServer(trip, boss => boss.Hp < boss.MaxHp));
+        trip.WalkTo(new Vector2(15, 102), within: 1.5f);
+        player.Until("he has fallen", () => Tourist.Sees("Revival"), seconds: 120);
+        player.Wait(1);
+        trip.Keep("fallen");
+        int wounded = BossOnServer(trip, boss => boss.Hp);
+        player.Press(Key.Enter);
+        player.Until("he rises at the shrine", () => !Trip.Self.IsDead() && Trip.Place.Y < 66 && Trip.IsPlaying);
+        trip.ClickGoal();
+        player.Until("he is back at the pool", () => Trip.Place.Y > 97 && !Trip.Self.IsJumping());
+        Expect(BossOnServer(trip, boss => boss.Hp) <= wounded, "the toad has healed");
+    }
+
+    /// <summary>As a careful player does: out of each red area, then at it with all he has.</summary>
+    private static void Fight(Trip trip)
+    {
+        Tourist player = trip.Player;
+        HashSet<string> kept = [];
+        Key[] keys = [Key.Digit5, Key.Digit4, Key.Digit3, Key.Digit1, Key.Digit1];
+        double began = player.Clock.Time;
+        int turn = 0;
+        player.Until("the toad has fallen", () =>
+        {
+            Expect(!Trip.Self.IsDead(), "he has fallen although he dodged");
+            bool isGuarded = BossOnServer(trip, boss => boss.Has(Buff.Guarded));
+            CustomActor? foe = isGuarded ? Trip.Nearest<Corelay.ActorKinds.Monster>(toad => toad.configId == GreatToad + 1 && !toad.IsDead()) : Boss();
+            if (trip.Step > 20 || foe is null)
+                return trip.Step > 20;
+
+            Vector2 way = Trip.PlaceOf(foe) - Trip.Place;
+            if (Tourist.Sees(WarningMesh.NodeName))
+            {
+                trip.Steer(WayOut());
+                KeepOnce("", after: 0.6);
+            }
+            else if (way.Length() > 3.5f)
+            {
+                trip.Steer(way);
+            }
+            else
+            {
+                trip.Steer(Vector2.Zero);
+                Strike();
+            }
+            if (isGuarded)
+                KeepOnce("lightning", after: 1);
+            return false;
+        }, seconds: 300);
+        player.ReleaseKeys();
+        Console.WriteLine($"     the fight took {player.Clock.Time - began:0} s of the game's time");
+        Expect(kept.IsSupersetOf(["", "lightning", "warden", "lantern rain"]), $"the fight has shown only: {string.Join(", ", kept)}");
+
+        void Strike()
+        {
+            if (Trip.Self.bChangeModel)
+            {
+                player.Click($"{Skills}oImgSill{7 + (turn++ % 3)}");
+                KeepOnce("warden", after: 0.8);
+            }
+            else if (kept.Contains("lantern rain") && Trip.Self is { nChangeShowWaitCD: <= 0, bChangeModelIng: false })
+            {
+                player.Click(Skills + "oImgSillSpecial");
+                player.Click(Skills + "oImgChangeNormal");
+            }
+            else
+            {
+                player.Press(keys[turn++ % keys.Length]);
+                if (Trip.Self.skillModule.IsInSkillCD(205))
+                    KeepOnce("lantern rain", after: 1.2);
+            }
+        }
+
+        void KeepOnce(string moment, double after)
+        {
+            if (!kept.Add(moment))
+                return;
+            player.Wait(after);
+            trip.Keep(moment);
+        }
+    }
+
+    /// <summary>Round the toad, on the side of the pool's middle.</summary>
+    private static Vector2 WayOut()
+    {
+        Vector2 away = Vector2.Normalize(Trip.Place - Trip.PlaceOf(Boss()!));
+        return new Vector2(away.Y, -away.X) + ((s_poolCentre - Trip.Place) * 0.05f);
+    }
+
+    private static CustomActor? Boss() => ActorMgr.GetMonster(GreatToad);
+
+    private static T? BossOnServer<T>(Trip trip, Func<Boss, T> ask) =>
+        trip.World.Ask(game => game.Actors.OfType<Boss>().Select(ask).FirstOrDefault());
+}
