@@ -39,7 +39,7 @@ internal static class Arriving
     {
         Tourist player = trip.Player;
         player.Until("the cut-scene runs", Managers.Plot.IsPlaying);
-        player.Until("the camera glides up the river", () => Managers.Plot.GetTime() > 7);
+        player.Wait(7);
         trip.Keep("the river");
         player.Until("somebody speaks", () => Tourist.Sees("Subtitle"));
         trip.Keep();

@@ -118,7 +118,7 @@ internal static class Homecoming
                 return trip.Step > 20;
 
             Vector2 way = Trip.PlaceOf(foe) - Trip.Place;
-            if (Tourist.Sees(WarningMesh.NodeName))
+            if (Tourist.Sees("skill_warn"))
             {
                 trip.Steer(WayOut());
                 KeepOnce("", after: 0.6);

@@ -177,7 +177,7 @@ internal static class Village
     {
         Tourist player = trip.Player;
         List<WWWSpeechManager.VoiceState> states = [];
-        LogicManager.Instance!.SpeechManager.VoiceStateChanged += (_, state) => states.Add(state);
+        LogicManager.SpeechManager.VoiceStateChanged += (_, state) => states.Add(state);
         ClickLink(player, ChatLine("url=voice")!, "voice:");
         player.Until("Mei's tune plays", () => states.Contains(WWWSpeechManager.VoiceState.Playing));
 

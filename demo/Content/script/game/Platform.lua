@@ -15,14 +15,14 @@ Events.On("Started", function()
 end)
 
 Events.On("Welcome", function()
-  if not reportedLevel then Export2Lua.SDKLogSelectServer(Session.server.id, Session.server.name) end
+  if not reportedLevel then Export2Lua.SDKLogSelectServer(tonumber(Session.server.id), Session.server.name) end
 end)
 
 Events.On("HeroChanged", function()
   if Hero.level == reportedLevel or not Session.name then return end
   local server, now = Session.server, tostring(Session.ServerTime())
   Export2Lua.SDKLog(reportedLevel and LevelUp or EnteredGame, tostring(Session.characterId), Session.name, tostring(Hero.level),
-    server.id, server.name, 0, "0", now, 0)
+    tonumber(server.id), server.name, 0, "0", now, 0)
   reportedLevel = Hero.level
 end)
 

@@ -1,5 +1,6 @@
 -- What the host tells and asks about the player's own character and his HUD.
 local Calls = require("net/Calls")
+local Escort = require("game/Escort")
 local Events = require("core/Events")
 local Hero = require("game/Hero")
 local Lang = require("core/Lang")
@@ -25,7 +26,7 @@ function OnReleaseMountMessage() Calls.Ride(false) end
 -- Mei is the only player whom he can follow.
 function QueryFollowPlayer(name, followType) Calls.Locate(0) end
 function QueryFollowActor(actorId) Calls.Locate(actorId) end
-function OnBeginFollowSetSpeed(hundredths) Calls.FollowSpeed(math.max(hundredths or 0, 0)) end
+OnBeginFollowSetSpeed = Escort.MatchSpeed
 
 function CheckCanSit() return true end
 
