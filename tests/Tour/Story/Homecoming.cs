@@ -18,7 +18,7 @@ internal static class Homecoming
     {
         Tourist player = trip.Player;
         player.Until("the toad's film runs", Managers.Plot.IsPlaying);
-        trip.UntilSeen("PlotBossDesc");
+        trip.UntilSeen("boss_desc/oImgPanel");
         player.Wait(1.2);
         trip.Keep("its card");
         player.Until("the film is over", () => !Managers.Plot.IsPlaying() && Trip.IsPlaying);

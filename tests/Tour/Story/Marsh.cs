@@ -64,7 +64,6 @@ internal static class Marsh
         trip.Keep("cart");
         trip.UntilStep(15);
         player.Click(AutoButton);
-        for (int i=0;i<12;i++){ player.Wait(0.5); Console.WriteLine($"DBG {Trip.Place} auto {Trip.Self.m_bIsOnAutoFight} tgt {Trip.Self.skillTargetId} {(ActorMgr.GetActor(Trip.Self.skillTargetId) is {} t ? t.configId + " " + Trip.PlaceOf(t):"")} path {Trip.Self.UnderPathing} act {Trip.Self.currentAction} speed {Trip.Self.speed} hp {trip.Hero(h=>h.Hp)} {trip.Hero(h=>h.Position)}"); }
         player.Until("it rains on the fight", () => SceneWeatherUtil.curWeatherId == 2 && trip.Hero(hero => hero.Character.Done) > 1);
         trip.Keep();
         trip.UntilStep(16, seconds: 90);

@@ -171,9 +171,10 @@ public sealed partial class ActorMgr
         {
             if (!_leaving.Add(actor))
                 continue;
+            // Before his end: a thing to gather then no longer knows its task.
+            RemoveFromIndex(actor.globalId, actor);
             FireActorEvent(actor, DestroyedEvent);
             Guard(actor, static (leaving, _) => Destroy(leaving));
-            RemoveFromIndex(actor.globalId, actor);
             _actors.Remove(actor.globalId);
             _leaving.Remove(actor);
         }
