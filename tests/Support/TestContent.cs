@@ -20,6 +20,14 @@ public sealed class TestContent
 
     private readonly Dictionary<string, byte[]?> _own = [];
 
+    /// <summary>Tests bring their own effect rows and count the loads, so the demo's effects aren't preloaded.</summary>
+    public TestContent()
+    {
+        const string Preloads = "configs/preload.csv";
+        this[Preloads] = string.Join('\n',
+            this[Preloads]!.Split('\n').Where(row => !row.StartsWith("LoadCommonEffect,", StringComparison.Ordinal)));
+    }
+
     /// <summary>Takes the demo's real models, effects, icons and sounds in place of stand-ins. Slower.</summary>
     public bool UsesDemoArt { get; set; }
 
