@@ -9,6 +9,7 @@ internal sealed class DemoWorld : IDisposable
 {
     private readonly ConcurrentQueue<string> _errors = [];
     private readonly int _gatePort;
+    private readonly string _folder;
     private double _seconds;
 
     public DemoWorld(string repository, string folder)
@@ -44,6 +45,16 @@ internal sealed class DemoWorld : IDisposable
 
     /// <summary>Where the game is started.</summary>
     public string Game { get; }
+
+    /// <summary>A folder in which a game begins as on a new machine.</summary>
+    public string NewGameFolder(string name)
+    {
+        string game = Path.Combine(_folder, name);
+        if (Directory.Exists(game))
+            Directory.Delete(game, recursive: true);
+        GameFolder.Prepare(game, Files.Port, Gate.Port);
+        return game;
+    }
 
     /// <summary>Looks at the world or changes it, between two of its ticks.</summary>
     public T Ask<T>(Func<GameWorld, T> work) => World.InWorld(work).GetAwaiter().GetResult();

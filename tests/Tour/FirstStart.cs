@@ -9,6 +9,9 @@ internal static class FirstStart
     /// <summary>Notices pass so many times faster when nobody looks on.</summary>
     public const float Haste = 4;
 
+    /// <summary>When the tour reads this line, its file server comes back.</summary>
+    public const string BoxStands = "with the file server away, a box offers to try again";
+
     public static void Walk(Tourist player, Checks checks, bool isWatched)
     {
         checks.Visit("the notice stands for four seconds", () =>
@@ -23,12 +26,22 @@ internal static class FirstStart
             double stood = player.Clock.Time - began;
             Expect(stood is > 3.9 and < 5.5, $"it stood for {stood:0.0} s");
         });
+        checks.Visit(BoxStands, () =>
+        {
+            player.Clock.TimeScale = isWatched ? 1 : Haste;
+            player.Until("the box is there", () => Tourist.Sees("MsgBox"));
+            player.Clock.TimeScale = 1;
+            player.Look("00 file server away");
+            player.Linger(2);
+        });
         checks.Visit("the loading screen tells what it does", () =>
         {
             var lines = new HashSet<string>();
             Picture? picture = null;
             player.Until("the login screen is there", () =>
             {
+                if (Tourist.Sees("MsgBox"))
+                    player.Click("MsgBox/Panel/OK");
                 if (Tourist.Reads("oLoadingText") is { Length: > 0 } line)
                     lines.Add(line);
                 if (picture == null && SceneObject.Find("oProgress")?.GetComponent<Slider>() is { Value: > 25 and < 90 } && lines.Count > 2)

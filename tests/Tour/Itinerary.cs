@@ -13,12 +13,13 @@ internal sealed class StationAttribute(string name, string title) : Attribute
 
     public string Title => title;
 
-    public bool IsBooth => name[0] == 'F';
+    /// <summary>The letter before the number: none in the story, F on the fairground, X for what has no place of its own.</summary>
+    public string Part => name.TrimEnd([.. "0123456789"]);
 
-    public int Number => int.Parse(name.TrimStart('F'), provider: null);
+    public int Number => int.Parse(name.AsSpan(Part.Length), provider: null);
 }
 
-/// <summary>The stations in their order: the story, then the booths.</summary>
+/// <summary>The stations in their order: the story, the booths, then the rest.</summary>
 internal static class Itinerary
 {
     private static readonly (StationAttribute Station, Action<Trip> Play)[] s_stations =
@@ -27,7 +28,7 @@ internal static class Itinerary
            from method in type.GetMethods(BindingFlags.Static | BindingFlags.Public)
            let station = method.GetCustomAttribute<StationAttribute>()
            where station is not null
-           orderby station.IsBooth, station.Number
+           orderby station.Part, station.Number
            select (station, method.CreateDelegate<Action<Trip>>()),
     ];
 
@@ -45,10 +46,8 @@ internal static class Itinerary
                 passed = null;
                 continue;
             }
-            bool goesOn = passed is not null && (station.IsBooth || passed.Number + 1 == station.Number);
+            bool goesOn = passed is not null && (station.Part != "" || passed.Number + 1 == station.Number);
             passed = checks.Visit($"{station.Name} {station.Title}", () => trip.Play(station, play, goesOn), isNeeded: false) ? station : null;
         }
-        if (wanted.Length == 0)
-            checks.Visit("the menu leads to the login, and the back key out", () => trip.Play(new("15", "Leaving"), Leaving.Play, goesOn: true));
     }
 }

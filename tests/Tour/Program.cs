@@ -26,6 +26,14 @@ if (args.Contains(SecondStart.Option))
     return 0;
 }
 
+if (args.Contains(Meeting.Option))
+{
+    using var guest = new Tourist(folder, args[^1], folder, isWatched: false);
+    checks.Witness = guest;
+    checks.Visit("the guest meets the host", () => Meeting.Visit(guest));
+    return checks.Failed;
+}
+
 string repository = AppContext.BaseDirectory;
 while (!File.Exists(Path.Combine(repository, "Corelay.slnx")))
     repository = Path.GetDirectoryName(repository) ?? throw new InvalidOperationException("The tour runs inside its repository.");
@@ -47,7 +55,15 @@ if (isWhole)
     checks.Visit("the first start fetches what is missing", () =>
     {
         string[] watch = isWatched ? ["--watch"] : [];
-        using var first = Process.Start(Environment.ProcessPath!, [folder, OnlyFirstStart, .. watch, world.Package]);
+        world.Files.Faults = new() { BusyTries = int.MaxValue };
+        using var first = Process.Start(
+            new ProcessStartInfo(Environment.ProcessPath!, [folder, OnlyFirstStart, .. watch, world.Package]) { RedirectStandardOutput = true })!;
+        while (first.StandardOutput.ReadLine() is { } line)
+        {
+            Console.WriteLine(line);
+            if (line.Contains(FirstStart.BoxStands, StringComparison.Ordinal))
+                world.Files.Faults = new();
+        }
         first.WaitForExit();
         Checks.Expect(first.ExitCode == 0, "see above");
     });

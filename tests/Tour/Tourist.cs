@@ -13,10 +13,11 @@ internal sealed class Tourist : IDisposable
 {
     /// <summary>Seconds of game time after which waiting is in vain.</summary>
     public const double Patience = 40;
+    public const int UsualHaste = 8;
 
     /// <summary>Loads and sockets don't hurry with the clock, so waiting is never given up sooner than this.</summary>
     private const double LeastRealPatience = 15;
-    private const int FramesPerSecond = 30, Haste = 8, FramesBetweenPictures = 60;
+    private const int FramesPerSecond = 30, FramesBetweenPictures = 60;
 
     private readonly HashSet<Key> _held = [];
     private readonly string _pictures;
@@ -54,6 +55,9 @@ internal sealed class Tourist : IDisposable
 
     /// <summary>Hears how many seconds each frame took, without the time scale of a cut-scene.</summary>
     public Action<double>? FrameEnded { get; init; }
+
+    /// <summary>After <see cref="Hurry"/>, the clock runs at most so many times as fast as the machine's.</summary>
+    public int Haste { get; set; } = UsualHaste;
 
     public bool IsWatched => _mark is not null;
 

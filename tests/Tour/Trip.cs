@@ -48,8 +48,8 @@ internal sealed class Trip(Tourist player, DemoWorld world)
         try
         {
             if (!goesOn && station.Name != "1")
-                StartAt(station.Name);
-            else if (station.IsBooth && !Hero(hero => hero.IsAtFair))
+                StartAt(station.Part == "X" ? "F1" : station.Name);
+            else if (station.Part == "F" && !Hero(hero => hero.IsAtFair))
                 UseMenu("Fair", () => Hero(hero => hero.IsAtFair && !hero.IsLoading) && IsPlaying);
             play(this);
         }
@@ -71,7 +71,7 @@ internal sealed class Trip(Tourist player, DemoWorld world)
     /// <summary>Keeps a picture under the station's name, and prints what such a frame costs.</summary>
     public Picture Keep(string moment = "")
     {
-        string name = $"{(_station.IsBooth ? _station.Name : $"{_station.Number:00}")} {(moment.Length > 0 ? moment : _station.Title)}";
+        string name = $"{_station.Name.PadLeft(2, '0')} {(moment.Length > 0 ? moment : _station.Title)}";
         Picture picture = player.Look(name);
         FirstStart.ExpectPicture(picture, name);
         (FrameCounters counters, double milliseconds) = player.MeasureFrame();
@@ -174,6 +174,24 @@ internal sealed class Trip(Tourist player, DemoWorld world)
         player.Until($"the menu's {entry} is done", isDone);
     }
 
+    /// <summary>The server puts the hero at a station; from the login screen he enters there.</summary>
+    public void StartAt(string station)
+    {
+        uint before = ActorMgr.localPlayerId;
+        world.Ask(game =>
+        {
+            game.Players.StartAt(Name, station);
+            return true;
+        });
+        if (Tourist.Sees("Login"))
+        {
+            player.Hurry();
+            TypeName();
+            player.Press(Key.Enter);
+        }
+        UntilEnteredAnew(before);
+    }
+
     /// <summary>Each entry, also a reconnect, gives the hero a new actor id.</summary>
     public void UntilEnteredAnew(uint idBefore) => player.Until("he is in the world", () =>
         ActorMgr.localPlayer is { model: not null } self && self.globalId != idBefore && (IsPlaying || Managers.Plot.IsPlaying()));
@@ -201,23 +219,6 @@ internal sealed class Trip(Tourist player, DemoWorld world)
             }
         }
         return null;
-    }
-
-    private void StartAt(string station)
-    {
-        uint before = ActorMgr.localPlayerId;
-        world.Ask(game =>
-        {
-            game.Players.StartAt(Name, station);
-            return true;
-        });
-        if (Tourist.Sees("Login"))
-        {
-            player.Hurry();
-            TypeName();
-            player.Press(Key.Enter);
-        }
-        UntilEnteredAnew(before);
     }
 
     /// <summary>What the client's log and the server have complained of since the last call, each on a line of its own.</summary>

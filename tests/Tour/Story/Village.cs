@@ -86,14 +86,18 @@ internal static class Village
         Expect(Trip.Place == place, "typing has walked him");
         player.Press(Key.Enter);
         trip.UntilStep(6);
-        player.Until("Mei has answered", () => ChatLine("url=voice") is not null);
+        player.Until("Mei has answered", () => Meeting.ChatLine("ChatPanel", Meeting.VoiceOf(Mei.HerName)) is not null);
 
-        ClickLink(player, ChatLine("url=item")!, "item:");
+        Meeting.ClickLink(player, "url=item", "item:");
         trip.UntilNotice("Village Sword");
         trip.Click(Trip.Nearest<Player>(person => person.actorName == Mei.HerName)!);
         player.Until("the target frame shows Mei", () => Tourist.Reads("BattlePanel/oTargetHeadPane/oldGrp/oTextName") == Mei.HerName);
         trip.Keep();
-        TradeVoices(trip);
+
+        Meeting.Listen(player, Mei.HerName);
+        Meeting.Speak(player);
+        player.Until("his voice stands in the chat", () => Meeting.ChatLine("ChatPanel", Meeting.VoiceOf(Trip.Name)) is not null);
+        trip.Keep("voice");
         player.Press(Key.Escape);
         trip.WalkTo(place + new Vector2(-3, 0));
     }
@@ -172,30 +176,4 @@ internal static class Village
 
         static float Distance() => Vector3.Distance(Camera.Main!.Transform.Position, Trip.Self.GetPositon());
     }
-
-    private static void TradeVoices(Trip trip)
-    {
-        Tourist player = trip.Player;
-        List<WWWSpeechManager.VoiceState> states = [];
-        LogicManager.SpeechManager.VoiceStateChanged += (_, state) => states.Add(state);
-        ClickLink(player, ChatLine("url=voice")!, "voice:");
-        player.Until("Mei's tune plays", () => states.Contains(WWWSpeechManager.VoiceState.Playing));
-
-        // The microphone doesn't hurry with the clock.
-        player.PressMouse(player.PlaceOf("ChatPanel/Card/Talk"));
-        trip.UntilSeen("ChatPanel/Card/Talk/Recording");
-        var held = System.Diagnostics.Stopwatch.StartNew();
-        player.Clock.TimeScale = player.IsWatched ? 1 : 0.125f;
-        player.Until("he has spoken", () => held.Elapsed.TotalSeconds > 1.5);
-        player.Clock.TimeScale = 1;
-        player.ReleaseMouse();
-        player.Until("his voice stands in the chat", () => ChatLine(Trip.Name + ":</color> <url=voice") is not null);
-        trip.Keep("voice");
-    }
-
-    private static LuaRichText? ChatLine(string part) =>
-        Tourist.Find("ChatPanel")!.GetComponentsInChildren<LuaRichText>().FirstOrDefault(line => line.text.Contains(part, StringComparison.Ordinal));
-
-    private static void ClickLink(Tourist player, LuaRichText line, string link) =>
-        player.Click(Tourist.OnScreen(line.Transform, line.Layout.Links.First(l => l.Argument.StartsWith(link, StringComparison.Ordinal)).Area.Center));
 }

@@ -7,6 +7,7 @@ namespace Corelay.Tour;
 /// <summary>What may happen at any time: another window size, a server that goes away; and the way out.</summary>
 internal static class Leaving
 {
+    [Station("X2", "Leaving")]
     public static void Play(Trip trip)
     {
         Tourist player = trip.Player;
