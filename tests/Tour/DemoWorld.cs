@@ -25,11 +25,8 @@ internal sealed class DemoWorld : IDisposable
         Gate = new GateServer(Data.Calls, World);
         _gatePort = Gate.Port;
 
-        // Each tour begins as on a new machine.
-        Game = Path.Combine(folder, "game");
-        if (Directory.Exists(Game))
-            Directory.Delete(Game, recursive: true);
-        GameFolder.Prepare(Game, Files.Port, Gate.Port, Files.Photos.Keys);
+        _folder = folder;
+        Game = NewGameFolder("game");
     }
 
     public FileServer Files { get; }
@@ -52,7 +49,7 @@ internal sealed class DemoWorld : IDisposable
         string game = Path.Combine(_folder, name);
         if (Directory.Exists(game))
             Directory.Delete(game, recursive: true);
-        GameFolder.Prepare(game, Files.Port, Gate.Port);
+        GameFolder.Prepare(game, Files.Port, Gate.Port, Files.Photos.Keys);
         return game;
     }
 

@@ -202,6 +202,20 @@ public sealed class RegistryTests : IDisposable
         }
     }
 
+    [Fact]
+    public void A_task_s_thing_to_gather_is_not_found_after_its_scene_was_left()
+    {
+        const int PeachBush = 1;
+        _world.SpawnHero();
+        _world.Lua("function CollAddCheck() return true end");
+        _world.Receive(new S2C.SceneObjDesc(1001, PeachBush, SceneObjType.eCollect, 0));
+        Assert.NotEqual(0, ActorMgr.GetNearestCollect(PeachBush)!.GetShowTaskId());
+
+        ActorMgr.Clear();
+
+        Assert.Null(ActorMgr.GetNearestCollect(PeachBush));
+    }
+
     /// <summary>False, so that a walk goes on.</summary>
     private static bool Note<T>(List<T> notes, T item)
     {
