@@ -1,0 +1,75 @@
+using System.Globalization;
+
+namespace Corelay.Plot;
+
+/// <summary>An event that acts on the character "char_id". It does nothing to one who isn't there.</summary>
+public abstract class PlotEventCharacter : PlotEventBase
+{
+    private protected int CharId => event_data.GetInt("char_id");
+
+    private protected PlotEventCharacterLoad? Character => manager.GetChar(CharId);
+
+    private protected CustomActor? Actor => Character?.GetActor();
+}
+
+public sealed class PlotEventCharacterShowHide : PlotEventCharacter
+{
+    public override void OnFire()
+    {
+        Character?.SetVisible(event_data.GetBool("show"));
+        Finish();
+    }
+}
+
+/// <summary>"5_1;6_0" shows character 5 and hides 6. Pieces of another form are passed over.</summary>
+public sealed class PlotEventMultiCharacterShowHide : PlotEventBase
+{
+    public override void OnFire()
+    {
+        foreach (string piece in (event_data.GetString("show_hide_list") ?? "").Split(';'))
+        {
+            if (piece.Split('_') is [string first, string second, ..]
+                && int.TryParse(first, CultureInfo.InvariantCulture, out int id)
+                && int.TryParse(second, CultureInfo.InvariantCulture, out int flag))
+                manager.GetChar(id)?.SetVisible(flag > 0);
+        }
+        Finish();
+    }
+}
+
+/// <summary>Shows or hides the NPCs and monsters that are no characters.</summary>
+public sealed class PlotEventShowHideOther : PlotEventBase
+{
+    public override void OnFire() => manager.SetCameraCulling(hide: !event_data.GetBool("show"));
+}
+
+public sealed class PlotEventCharacterDelete : PlotEventCharacter
+{
+    public override void OnFire()
+    {
+        Character?.Destroy();
+        manager.RemoveChar(CharId);
+        Finish();
+    }
+}
+
+/// <summary>A speech bubble. Bubbles belong to the game's UI, so it is only seen in a plot that keeps that.</summary>
+public sealed class PlotEventPlayTalkTextPlayer : PlotEventCharacter
+{
+    public override void OnFire()
+    {
+        Actor?.Say(
+            event_data.GetString("content") ?? "", event_data.GetFloat("time"), event_data.GetFloat("interval"),
+            (byte)event_data.GetInt("count"), (ushort)event_data.GetInt("audio_id"));
+        event_data.Complete();
+    }
+}
+
+public sealed class PlotEventSetDefaultIdleName : PlotEventCharacter
+{
+    public override void OnFire()
+    {
+        Actor?.SetIdleName(event_data.GetString("idle_name") ?? "");
+        event_data.Complete();
+    }
+}
