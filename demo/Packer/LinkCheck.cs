@@ -21,10 +21,14 @@ internal sealed partial class LinkCheck(string content, IReadOnlyDictionary<stri
     public IReadOnlyList<string> Find(IEnumerable<ContentItem> items)
     {
         string rules = Path.Combine(content, Rules);
+        Dictionary<string, PlotScript> plots = PlotFiles.ReadChecked(content);
         return
         [
             .. (File.Exists(rules) ? File.ReadAllLines(rules) : []).Index()
-                .Where(rule => rule.Item is not ("" or ['#', ..])).SelectMany(rule => InTable(rule.Item, $"{rules}:{rule.Index + 1}")),
+                .Where(rule => rule.Item is not ("" or ['#', ..]))
+                .SelectMany(rule => rule.Item.Split(' ', StringSplitOptions.RemoveEmptyEntries) is ["plot", string type, string link]
+                    ? InPlots(plots, type, link)
+                    : InTable(rule.Item, $"{rules}:{rule.Index + 1}")),
             .. items.Where(item => item.Inputs is [string first, ..]
                     && Path.GetFileName(first) is ArchiveFolder.Description or EffectList.FileName)
                 .DistinctBy(item => item.Inputs[0]).SelectMany(InArchive),
@@ -54,6 +58,20 @@ internal sealed partial class LinkCheck(string content, IReadOnlyDictionary<stri
         string Cell(string column, int row, string? digits) => Convert.ToString(
             (table.GetColumn(column) ?? throw new ContentException($"{source}: {words[0]} has no column {column}")).GetValue(row),
             CultureInfo.InvariantCulture)!.PadLeft(digits?.Length ?? 0, '0');
+    }
+
+    /// <summary>A negative number names nothing either: it stands for the player.</summary>
+    private IEnumerable<string> InPlots(Dictionary<string, PlotScript> plots, string type, string pattern)
+    {
+        return from plot in plots
+               from e in plot.Value.GetEvents()
+               where e.Type.ToString() == type && Placeholder().Matches(pattern).All(name => Value(e, name) is not ("" or "0" or ['-', ..]))
+               let problem = Missing(Placeholder().Replace(pattern, name => Value(e, name).PadLeft(name.Groups[2].Length, '0')))
+               where problem is not null
+               select $"{plot.Key}:{e.Line}: {problem}";
+
+        static string Value(PlotEvent e, Match name) =>
+            Convert.ToString(e.GetParam(name.Groups[1].Value)?.value, CultureInfo.InvariantCulture) ?? "";
     }
 
     private IEnumerable<string> InArchive(ContentItem archive) =>

@@ -20,6 +20,7 @@ public sealed class PlotReader
     {
         (_file, Definitions) = (file, definitions);
         HasPreamble = bytes is [(byte)'1', ..];
+        IsPreambleALine = bytes is [_, _, (byte)'\n', ..];
         int start = Math.Min(PreambleLength, bytes.Length);
         _linesInPreamble = bytes.AsSpan(0, start).Count((byte)'\n');
         _lines = Encoding.UTF8.GetString(bytes.AsSpan(start)).Split(["\r\n", "\r", "\n"], StringSplitOptions.None);
@@ -34,6 +35,9 @@ public sealed class PlotReader
     public int Line => Math.Max(1, _linesInPreamble + _next);
 
     internal Func<int, PlotEventDef?> Definitions { get; }
+
+    /// <summary>An editor that changes CR LF to LF moves the first letter of the header into the preamble.</summary>
+    internal bool IsPreambleALine { get; }
 
     internal bool IsAtEnd => _lines.Skip(_next).All(line => line.Length == 0);
 

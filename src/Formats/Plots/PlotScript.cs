@@ -29,7 +29,7 @@ public sealed class PlotScript
     public static PlotScript Load(PlotReader reader)
     {
         var script = new PlotScript();
-        reader.Doubt(!reader.HasPreamble, "a plot begins with \"1\" and two more bytes, and has no byte order mark");
+        reader.Doubt(!reader.HasPreamble || !reader.IsPreambleALine, "a plot begins with the bytes \"1\", CR and LF");
         if (!reader.HasPreamble)
             return script;
 

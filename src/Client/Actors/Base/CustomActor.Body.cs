@@ -27,6 +27,9 @@ public abstract partial class CustomActor
 
     public SceneObject? model { get; set; }
 
+    /// <summary>His body only stands in for the one that is loading.</summary>
+    public bool WearsPlaceholder { get; private set; }
+
     public SceneObject? modelShadow { get; set; }
 
     public Animation? ActorAnimation => m_ActorAnimation;
@@ -121,6 +124,7 @@ public abstract partial class CustomActor
 
     private protected void Install(SceneObject body, int id)
     {
+        WearsPlaceholder = id == 0 && modelId != 0;
         onModelLoaded(body, id);
         CallModelLoadedListener();
     }

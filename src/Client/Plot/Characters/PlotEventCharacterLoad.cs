@@ -10,7 +10,6 @@ namespace Corelay.Plot;
 public class PlotEventCharacterLoad : PlotEventBase
 {
     private const int TheHero = -1, CopyOfHero = 0;
-    private const string PlaceholderName = "ModelMonster0";
     private const float HeadHeightShare = 0.65f;
 
     private bool _isLocal;
@@ -29,7 +28,7 @@ public class PlotEventCharacterLoad : PlotEventBase
     private protected virtual int? WorldLayer => _isLocal ? PlotStage.HeroLayer : null;
 
     /// <summary>His real model, not the one that stands in while it loads.</summary>
-    private protected bool HasModel => Actor?.model is { } model && !model.Name.Contains(PlaceholderName, StringComparison.Ordinal);
+    private protected bool HasModel => Actor is { model: not null, WearsPlaceholder: false };
 
     /// <summary>Null once he is gone.</summary>
     public virtual CustomActor? GetActor() => Actor is { } actor && !actor.IsDestroyed() ? actor : null;

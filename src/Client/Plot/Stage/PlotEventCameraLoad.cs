@@ -90,7 +90,8 @@ public sealed class PlotEventCameraLoad : PlotEventBase
     private void CentreShadows(ShadowCamera shadows)
     {
         Transform view = _camera.Transform;
-        Quaternion downwards = Quaternion.Euler(manager.GetDefaultCameraRot().eulerAngles.X, view.EulerAngles.Y, 0);
+        Quaternion game = manager.GetDefaultCameraRot();
+        Quaternion downwards = Quaternion.Euler(game.eulerAngles.X, view.EulerAngles.Y, 0);
         if (-view.Forward.Y > LooksStraightDown)
             shadows.Transform.Position = view.Position;
         else if (Rays.Cast(new Ray(view.Position, Vector3.Transform(Vector3.UnitZ, downwards)), out RayHit hit, MaxShadowDistance))

@@ -11,17 +11,19 @@ internal static class FirstScene
 {
     public const int UiLayer = UiRoots.UiLayer;
 
+    /// <summary>The UI's cameras stand behind the world and each other, out of sight, so that no camera draws another's effects.</summary>
+    private const float CameraSpacing = 1024;
+
     private static readonly Color s_night = Color.FromRgb(0x14213D);
 
     public static void Build()
     {
         new SceneObject("GameManager").KeepAcrossLevels();
         AddBackdrop();
-        Camera camera = AddUiCamera();
-        SceneObject canvas = AddCanvas("Canvas", camera, order: 0, "BackLayer", "TopLayer");
+        SceneObject canvas = AddCanvas("Canvas", AddUiCamera(), order: 0, "BackLayer", "TopLayer");
         // Screens take their font from here.
         canvas.AddComponent<Text>().TakesHits = false;
-        AddCanvas("TopCanvas", camera, order: 100, "TopLayer");
+        AddCanvas("TopCanvas", AddTopCamera(), order: 100, "TopLayer");
 
         // Reports leave through it for as long as the game runs.
         var main = new SceneObject("Main");
@@ -44,7 +46,17 @@ internal static class FirstScene
         (camera.Orthographic, camera.Clear, camera.LayerMask, camera.Order) = (true, CameraClear.Depth, 1 << UiLayer, 100);
 
         // Portraits stand on the same layer, in a column at x = 0.
-        camera.Transform.Position = new Vector3(100, 0, 0);
+        camera.Transform.Position = new Vector3(100, 0, -CameraSpacing);
+        return camera;
+    }
+
+    /// <summary>Fades and message boxes have a camera of their own, since cut-scenes switch the other one off.</summary>
+    private static Camera AddTopCamera()
+    {
+        Camera camera = new SceneObject("TopCamera").AddComponent<Camera>();
+        (camera.Orthographic, camera.Clear, camera.LayerMask, camera.Order) = (true, CameraClear.Nothing, 1 << UiLayer, 101);
+        camera.Transform.Position = new Vector3(100, 0, -2 * CameraSpacing);
+        camera.SceneObject.KeepAcrossLevels();
         return camera;
     }
 

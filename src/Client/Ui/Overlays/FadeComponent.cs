@@ -25,6 +25,7 @@ public class FadeComponent : Component
     private double _start;
     private float _duration;
     private int _fadeIns;
+    private int _fadesStarted;
     private FadeAction? _onFadedIn;
     private FadeAction? _onFadedOut;
 
@@ -90,6 +91,7 @@ public class FadeComponent : Component
         _useBlack = useBlack;
         if (!_picture.IsAlive())
             return;
+        SetAlpha(_black.Color.A);
         bool ready = _picture.Sprite != null;
         _picture.SceneObject.SetActive(!useBlack && ready);
         if (!useBlack && !ready)
@@ -128,9 +130,12 @@ public class FadeComponent : Component
         }
         if (_alpha != _destination)
             SetAlpha(_alpha = _destination);
+        // A callback may start the next fade, which gets its full time.
+        int fade = _fadesStarted;
         Take(ref _onFadedIn)?.Invoke();
-        Take(ref _onFadedOut)?.Invoke();
-        if (_fadeIns == 0)
+        if (fade == _fadesStarted)
+            Take(ref _onFadedOut)?.Invoke();
+        if (fade == _fadesStarted && _fadeIns == 0)
             SceneObject.SetActive(false);
     }
 
@@ -140,6 +145,7 @@ public class FadeComponent : Component
         _destination = destination;
         if (underWay)
             return;
+        _fadesStarted++;
         _alpha = time == 0 ? destination : 1 - destination;
         SceneObject.SetActive(true);
         SetAlpha(_alpha);
@@ -231,7 +237,8 @@ internal sealed class FadeCaptions
     /// <summary>What is to be read at this time. After the last caption's time, typing stops.</summary>
     public string Text(double now)
     {
-        if (now - _start >= _captions[_index].Seconds)
+        // An empty text may have replaced the captions meanwhile.
+        if (_index >= _captions.Count || now - _start >= _captions[_index].Seconds)
             Start(_index + 1, now);
         if (!IsTyping)
             return "";

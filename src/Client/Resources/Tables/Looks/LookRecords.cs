@@ -77,6 +77,14 @@ public class CommonEffectData
 
     public bool AttachRotation;
     public string AttachBone = "";
+
+    /// <summary>A copy that follows nobody.</summary>
+    public CommonEffectData Detached()
+    {
+        var copy = (CommonEffectData)MemberwiseClone();
+        copy.AttachPositon = copy.AttachRotation = false;
+        return copy;
+    }
 }
 
 /// <summary>An effect that only the skills of one actor use.</summary>
