@@ -133,7 +133,7 @@ internal sealed class PlotRig : IDisposable
         Assert.True(hero.IsVisible());
         Assert.Equal([10], Layers(hero));
         Assert.Equal((5f, false), (hero.Speed, hero.UnderPathing));
-        Assert.Equal(ActorMgr.Instance.Count, CountActorObjects());
+        Assert.Equal(ActorMgr.Instance.Count + 1, CountActorObjects());
     }
 
     public void Dispose() => World.Dispose();

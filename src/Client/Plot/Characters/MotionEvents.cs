@@ -62,6 +62,8 @@ public sealed class PlotEventCharacterMove : PlotEventCharacter
     {
         if (IsDestroyed)
             return;
+        // With his controls off, nothing else ends the player's last leg.
+        Actor?.StopMove(true);
         Character?.RestoreSpeed();
         Finish();
     }
@@ -118,7 +120,7 @@ public sealed class PlotEventCharacterMoveReal : PlotEventBlocking
         }
         HoldIfAsked();
         bool hasSetOut = actor is LocalPlayer hero
-            ? hero.PathTo(LogicManager.sceneId, _x, _z, 0, () => End(resume: true), cancelSkillTarget: true) == LocalPlayer.PathStarted
+            ? hero.PathTo(LogicManager.sceneId, _x, _z, 0, Arrive, cancelSkillTarget: true) == LocalPlayer.PathStarted
             : actor.RemoteMove(_x, _z, 0, initiative: true);
         if (!hasSetOut)
             End(resume: true);
@@ -130,6 +132,13 @@ public sealed class PlotEventCharacterMoveReal : PlotEventBlocking
         : Actor is LocalPlayer { UnderPathing: false });
 
     public override void OnRelease() => PlotEventCharacterSetPositionReal.Place(Actor, _x, _z);
+
+    private void Arrive()
+    {
+        if (!IsDestroyed)
+            Actor?.StopMove(true);
+        End(resume: true);
+    }
 }
 
 /// <summary>Places a character at once, and tells the server if it knows him.</summary>
@@ -183,7 +192,13 @@ public sealed class PlotEventCharacterFaceToTarget : PlotEventBlocking
         HoldIfAsked();
     }
 
-    public override void OnUpdate() => EndIf(Actor is not { } actor || Vector3.Angle(actor.GetDir(), _direction) <= ToleranceInDegrees);
+    public override void OnUpdate()
+    {
+        // A walk may have turned him elsewhere meanwhile.
+        if (Actor is { IsPathing: false } standing)
+            standing.SetDirection(_direction, false);
+        EndIf(Actor is not { } actor || Vector3.Angle(actor.GetDir(), _direction) <= ToleranceInDegrees);
+    }
 
     public override void OnRelease()
     {
