@@ -35,6 +35,7 @@ public sealed class DemoPlotTests
             world.Frames(tenths);
             wasPlaying = rig.Plots.IsPlaying();
             world.Lua("Export2Lua.StopPlot()");
+            world.Advance(PlotManager.FadeSeconds);
             Assert.Single(rig.Calls.Split(' '), "finished");
             rig.AssertAllIsBack();
             Assert.Equal([11], PlotRig.Layers(elder));

@@ -149,6 +149,18 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
+    public void A_plot_is_checked_against_its_table_and_for_what_it_names()
+    {
+        const string Plot = "1\r\nevent count:1\ntype:AudioPlay\ntime:0\nparam count:1\n";
+        Put("Links.txt", "plot AudioPlay sound/{name}.ogg\n");
+        Put("configs/plot/plotEventTyprInfo.csv", "nId:i32,sParamNames:string,sParamTypes:string\n13,name,s\n");
+        Put("configs/plot/plot_1.txt", Plot + "title:gong\n");
+        Assert.Contains("plot_1.txt:6: \"name\" is due", Assert.Throws<ContentException>(Pack).Message, StringComparison.Ordinal);
+        Put("configs/plot/plot_1.txt", Plot + "name:gong\n");
+        Assert.Contains("plot_1.txt:3: sound/gong.ogg isn't there", Assert.Throws<ContentException>(Pack).Message, StringComparison.Ordinal);
+    }
+
+    [Fact]
     public void Names_that_lead_nowhere_stop_it_with_file_and_line()
     {
         Put("Links.txt",

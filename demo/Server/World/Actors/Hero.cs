@@ -57,6 +57,9 @@ public sealed partial class Hero : Person
     /// <summary>He is in the air over the stones until then.</summary>
     internal double LandsAt { get; set; }
 
+    /// <summary>He watches the cut-scene that opens his step until then, unless his scripts say sooner that it is over.</summary>
+    internal double IntroEndsAt { get; set; }
+
     /// <summary>Whom he attacked last, and when he last dealt or took a blow.</summary>
     internal Fighter? Foe { get; set; }
 
@@ -77,7 +80,7 @@ public sealed partial class Hero : Person
     internal bool IsFighting => World.Now - FoughtAt < SecondsToCalmDown;
 
     /// <summary>Nobody attacks a hero who can't answer.</summary>
-    internal bool IsExposed => !IsLoading && !IsDead && Step.Kind != StepTask.Watch && World.Now >= LandsAt;
+    internal bool IsExposed => !IsLoading && !IsDead && Step.Kind != StepTask.Watch && World.Now >= Math.Max(LandsAt, IntroEndsAt);
 
     private protected override ushort Mount => Has(Feature.Mount) ? Buffalo : (ushort)0;
 

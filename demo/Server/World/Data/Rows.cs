@@ -26,7 +26,7 @@ public enum StepTask
 
 public sealed class StepRow
 {
-    public int Id, Target, Count, SceneId, Gives, Takes, Drops, Level, Weather, Brightness, OpenAreas, RestartAt;
+    public int Id, Target, Count, SceneId, Gives, Takes, Drops, Level, Weather, Brightness, OpenAreas, RestartAt, Intro;
     public float X, Z;
     public string Task = "", Way = "", Unlocks = "";
 

@@ -6,7 +6,7 @@ namespace Corelay.Demo.Server;
 /// <summary>Takes each hero through the rows of story/steps.csv.</summary>
 internal sealed class Story(GameWorld world)
 {
-    private const float EscortRange = 10;
+    private const float EscortRange = 10, MaxIntroSeconds = 15;
     private const int Coins = 6, Pearl = 7;
 
     /// <summary>This role of his is played out, and doesn't come back with a reconnect.</summary>
@@ -31,6 +31,8 @@ internal sealed class Story(GameWorld world)
     /// <summary>For the steps whose end only the scripts can see.</summary>
     public void Finish(Hero hero, int stepId)
     {
+        if (hero.Step.Id == stepId)
+            hero.IntroEndsAt = 0;
         if (hero.Step.Id == stepId && hero.Step.Kind is StepTask.Watch or StepTask.Script)
             Advance(hero);
     }
@@ -58,6 +60,7 @@ internal sealed class Story(GameWorld world)
     public void Begin(Hero hero, bool advanced)
     {
         hero.EscortCorner = 0;
+        hero.IntroEndsAt = hero.Step.Intro != 0 && hero.SceneId == hero.Step.SceneId ? world.Now + MaxIntroSeconds : 0;
         hero.TellAll();
         world.Spawns.Stage(hero, withEffects: advanced);
         if (Escorted(hero) is Cart cart)

@@ -37,7 +37,8 @@ public sealed class PlotEventCharacterAnimate : PlotEventCharacter
     {
         (_clip, _speed, _loops) = (event_data.GetString("clip_name") ?? "", ReadSpeed(), event_data.GetBool("loop"));
         _fadeSeconds = event_data.GetBool("is_fade") ? PlotFadeTime : 0;
-        if (Actor is not { } actor)
+        // A plot that ends early may settle this event while his model is still loading.
+        if (Actor is not { } actor || !Character!.IsExistAnim())
             return;
 
         if (PlayOwn(actor))
