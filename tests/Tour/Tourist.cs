@@ -220,7 +220,8 @@ internal sealed class Tourist : IDisposable
     /// <summary>Where a point of a UI node lies in the window.</summary>
     public static Vector2 OnScreen(Transform node, Vector2 point)
     {
-        Vector3 place = LogicManager.UiCamera!.WorldToScreen(node.TransformPoint(new Vector3(point, 0)));
+        Camera camera = node.SceneObject.GetComponentInParent<Canvas>()?.Root.WorldCamera ?? LogicManager.UiCamera!;
+        Vector3 place = camera.WorldToScreen(node.TransformPoint(new Vector3(point, 0)));
         return new Vector2(place.X, place.Y);
     }
 

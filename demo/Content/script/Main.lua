@@ -11,6 +11,7 @@ require("host/Lifecycle")
 require("host/Actors")
 require("host/Items")
 require("host/Player")
+require("host/Plot")
 require("host/Scene")
 
 -- These listen for as long as the game runs.

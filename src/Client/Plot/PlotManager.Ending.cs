@@ -6,6 +6,8 @@ namespace Corelay.Plot;
 // However a play ends, it ends here. A step that fails costs only itself.
 public sealed partial class PlotManager
 {
+    internal bool IsEnding => _play is { IsRunning: false };
+
     /// <summary>The scripts take the view over after the plot, so the follow camera isn't turned back.</summary>
     public void SetPreStop() => _play?.IsPreStop = true;
 

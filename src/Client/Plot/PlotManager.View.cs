@@ -46,7 +46,7 @@ public sealed partial class PlotManager
             _play?.Loader?.ShowUIMain(show);
     }
 
-    /// <summary>A camera that draws layer 22 into a texture, such as a speaker's portrait. A play has one; the first call makes it.</summary>
+    /// <summary>Draws layer 22 into a texture, such as a speaker's portrait. A play has one; the first call makes it.</summary>
     public Camera? GetTextureCamera(int w, int h, float fov)
     {
         if (_play is not { TextureCamera: null, Loader: { } loader } play)

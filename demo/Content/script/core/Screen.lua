@@ -38,6 +38,7 @@ end
 --   hidesHud  the HUD makes room for it
 --   stays     Esc doesn't close it
 --   layer     where it hangs, if not with the other screens
+--   parent    the same as a transform, for a place outside the game's UI
 function Screen.New(name, options)
   local screen = setmetatable(options or {}, Screen)
   screen.name = name
@@ -77,7 +78,7 @@ function Screen:Open(...)
     self:Own(GiveBack)
     if not template then return self:Close() end
 
-    self.root = Engine.SceneObject.Copy(template, Layer(self.layer), false)
+    self.root = Engine.SceneObject.Copy(template, self.parent or Layer(self.layer), false)
     self.root.Name = self.name
     self.actions, self.icons = {}, {}
     shown[#shown + 1] = self

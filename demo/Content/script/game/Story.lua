@@ -56,8 +56,9 @@ local function Begin(step)
   GlobalExport.CheckCollectionShow(step.Id, true)
   World.SetMusic(step.Music ~= "" and not World.IsFair() and step.Music or nil)
   WidenView(Story.IsAtBoss() and step.SceneId == World.sceneId)
-  if step.Task == "Watch" and step.SceneId == World.sceneId then
-    Story.Watch(step.Target, function() Calls.Finish(step.Id) end)
+  local plot = step.Task == "Watch" and step.Target or step.Intro
+  if plot ~= 0 and step.SceneId == World.sceneId then
+    Story.Watch(plot, function() Calls.Finish(step.Id) end)
   end
 end
 

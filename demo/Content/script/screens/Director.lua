@@ -68,7 +68,7 @@ end)
 
 Events.On("EnterKey", function()
   local screen = Screen.Front(function(screen) return screen.gold end)
-  if screen and not Story.IsWatching() then screen:Press(screen.gold) end
+  if screen then screen:Press(screen.gold) end
 end)
 
 Events.On("BackKey", function()

@@ -13,7 +13,7 @@ function Subtitle:OnOpen(manager, speaker, line, seconds, holds)
 
   manager:PauseTime()
   self:Own(function() manager:ResumeTime() end)
-  self:Button("Next", Lang.Text("plot.next"), function() self:Close() end)
+  self:Button("Next", Lang.Text("dialogue.next"), function() self:Close() end)
 end
 
 function Subtitle:Update()

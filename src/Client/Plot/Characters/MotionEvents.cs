@@ -113,7 +113,8 @@ public sealed class PlotEventCharacterMoveReal : PlotEventBlocking
     public override void OnFire()
     {
         (_x, _z) = (event_data.GetFloat("pos_x"), event_data.GetFloat("pos_z"));
-        if (Actor is not { } actor)
+        // The ending only places him. The server's answer to a request would set him walking after the plot.
+        if (Actor is not { } actor || manager.IsEnding)
         {
             End(resume: false);
             return;

@@ -17,7 +17,7 @@ public abstract class PlotEventBase : Component
 
     private protected bool HasWaitedTooLong => Runtime.Current.Clock.RealTime - _firedAt >= MaxWaitSeconds;
 
-    /// <summary>The plot ends: leaves the world as the event's end would have. One that was not due yet gets this right after firing.</summary>
+    /// <summary>The plot ends: leaves the world as the event's end would have. One not yet due is fired first.</summary>
     public virtual void OnRelease() { }
 
     public virtual void OnFire() { }

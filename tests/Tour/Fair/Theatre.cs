@@ -1,0 +1,44 @@
+using System.Numerics;
+using Engine;
+using static Corelay.Tour.Checks;
+
+namespace Corelay.Tour;
+
+internal static class Theatre
+{
+    private const uint Keeper = 17, Elder = 19;
+
+    [Station("F7", "Theatre")]
+    public static void WatchOnceAndSkipOnce(Trip trip)
+    {
+        Tourist player = trip.Player;
+        Vector3 stand = Begin(trip);
+        player.Until("the elder waits for an answer", () => Tourist.Sees("Subtitle/Next"));
+        Expect(Tourist.Reads("Subtitle/Name") == "Elder Liu", $"the line is spoken by \"{Tourist.Reads("Subtitle/Name")}\"");
+        player.Linger(2);
+        player.Press(Key.Enter);
+        player.Until("he calls for help", () => Tourist.Reads("Subtitle/Line") == "Help!", seconds: 10);
+        trip.Keep();
+        UntilOver(trip, stand, seconds: 15);
+
+        Begin(trip);
+        player.Click("plot_main/right_top");
+        UntilOver(trip, stand, seconds: 2);
+    }
+
+    /// <returns>Where the elder stands before the play.</returns>
+    private static Vector3 Begin(Trip trip)
+    {
+        trip.TalkTo(Keeper);
+        trip.Player.Until("the play begins", Managers.Plot.IsPlaying);
+        return ActorMgr.GetNpc(Elder)!.GetPositon();
+    }
+
+    private static void UntilOver(Trip trip, Vector3 stand, double seconds)
+    {
+        trip.Player.Until("the play is over", () => !Managers.Plot.IsPlaying() && Trip.IsPlaying, seconds);
+        trip.Player.Wait(1);
+        Expect(Vector3.Distance(ActorMgr.GetNpc(Elder)!.GetPositon(), stand) < 0.8f, $"the elder stands at {ActorMgr.GetNpc(Elder)!.GetPositon()}");
+        Expect(Vector2.Distance(trip.Hero(hero => hero.Position), Trip.Place) < 1.5f, "the server has the hero elsewhere");
+    }
+}
