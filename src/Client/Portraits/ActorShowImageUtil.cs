@@ -13,7 +13,7 @@ public static class ActorShowImageUtil
     private const string TableName = "ImageUtilExport";
     private const float SameScale = -1;
 
-    /// <summary>The host has done this before the first script ran. A script's idea of the state is never used.</summary>
+    /// <summary>Registers "ImageUtilExport", as the host has done before the first script ran. The argument isn't used.</summary>
     [LuaOverride("Export")]
     public static void ExportAgain(object? state = null) => Export(SarvilState.main!.L);
 

@@ -65,7 +65,7 @@ public partial class Export2Lua
         ("SetFuncTypeValue", SetFuncTypeValue),
     ];
 
-    /// <summary>Registers "GlobalExport", as the host has done before the first script ran. A script's idea of the state isn't used.</summary>
+    /// <summary>Registers "GlobalExport", as the host has done before the first script ran. The argument isn't used.</summary>
     [LuaOverride("Export")]
     public static void ExportAgain(object? state = null) => Export(SarvilState.main!.L);
 

@@ -1,0 +1,84 @@
+using System.Numerics;
+using System.Reflection;
+using Engine;
+using Sarvil;
+
+namespace Client.Tests.ScriptApi;
+
+/// <summary>Every member of both doors, called from Lua at moments and with arguments for which it wasn't meant.</summary>
+[Collection("Runtime")]
+public sealed class WholeApiTests
+{
+    /// <summary>These end or stop the run, or reach outside it.</summary>
+    private static readonly string[] s_spared = ["ApplicationQuit", "Break", "GetPingVal", "SaveQRcode"];
+
+    private static readonly MethodInfo[] s_members =
+        [.. typeof(Export2Lua).GetMethods(BindingFlags.Public | BindingFlags.Static).Where(method => !method.IsSpecialName)];
+
+    [Fact]
+    public void Scripts_find_every_member()
+    {
+        using var world = new TestWorld();
+        string[] names = [.. s_members.Select(NameOf).Distinct()];
+        Assert.Equal(325, names.Length);
+        Assert.All([.. names, "PickAllDrop"], name => Assert.Equal("function", world.Lua($"return type(Export2Lua.{name})")));
+        Assert.Equal(50.0, world.Lua("local count = 0 for _ in pairs(GlobalExport) do count = count + 1 end return count"));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void No_member_breaks_on_ids_that_name_nothing(bool withHero)
+    {
+        using var world = new TestWorld();
+        if (withHero)
+            world.SpawnHero();
+        List<string> broken = [];
+        foreach (MethodInfo member in s_members.Where(member => !s_spared.Contains(member.Name)))
+        {
+            string[] arguments = [.. member.GetParameters().Select(parameter => Plain(parameter.ParameterType))];
+            string call = string.Join(", ", [$"Export2Lua.{NameOf(member)}", .. arguments]);
+            object? answer = arguments.Contains("") ? null : world.Lua($"local ok, why = pcall({call}) return ok or tostring(why)");
+
+            // A member may refuse with a script error, but must not stumble over what isn't there.
+            if (answer is string why && why.Contains(nameof(NullReferenceException), StringComparison.Ordinal))
+                broken.Add($"{call}: {why.Split('\n')[0]}");
+            world.Frames(1);
+        }
+        world.Settle();
+        broken.AddRange(world.Entries.Where(entry => entry.Kind == LogKind.Exception).Select(entry => entry.Text));
+        world.TakeErrors();
+        Assert.True(broken.Count == 0, string.Join('\n', broken));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void No_raw_function_breaks_on_arguments_of_the_wrong_kind(bool withHero)
+    {
+        using var world = new TestWorld();
+        if (withHero)
+            world.SpawnHero();
+        world.Lua("""
+            local odd = { {}, { 0 / 0, -1, 1e300 }, { "x", "y", "z" }, { true, print, {} }, { { 1, { "a" }, k = print }, { 2 }, {} } }
+            for _, raw in pairs(GlobalExport) do
+              for _, arguments in ipairs(odd) do pcall(raw, unpack(arguments)) end
+            end
+            """);
+        world.Settle();
+        Assert.Empty(world.Entries.Where(entry => entry.Kind == LogKind.Exception).Select(entry => entry.Text));
+        world.TakeErrors();
+    }
+
+    private static string NameOf(MethodInfo member) => member.GetCustomAttribute<LuaOverrideAttribute>()?.fn ?? member.Name;
+
+    /// <summary>Empty for a type of which a script has no plain value.</summary>
+    private static string Plain(Type type) =>
+        type == typeof(bool) ? "true"
+        : type == typeof(string) ? "'77'"
+        : type.IsPrimitive ? "77"
+        : type.IsEnum ? "0"
+        : type == typeof(Vector3) ? "Engine.Vector3(1, 0, 1)"
+        : type == typeof(LuaFunction) ? "function() end"
+        : "";
+}
