@@ -36,12 +36,14 @@ public sealed class PhotoStore(Func<string, byte[]?> packed)
         if (!long.TryParse(time, out long seconds) || Math.Abs(seconds - DateTimeOffset.UtcNow.ToUnixTimeSeconds()) > MaxSecondsApart)
             return HttpReply.Text("FAIL: wrong time");
         if (photo is null)
-            return (_photos.GetValueOrDefault(id) ?? packed(id)) is { } kept ? new HttpReply(200, [.. kept]) : HttpReply.Text("FAIL: no photo");
+            return Find(id) is { } kept ? new HttpReply(200, [.. kept]) : HttpReply.Text("FAIL: no photo");
         Keep(id, photo);
         return HttpReply.Text("OK");
 
         string Field(string name) => Encoding.UTF8.GetString(form.GetValueOrDefault(name, []));
     }
+
+    private byte[]? Find(string characterId) => _photos.GetValueOrDefault(characterId) ?? packed(characterId);
 
 #pragma warning disable CA5351 // The clients sign with MD5.
     private static string Digest(string text) => Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(text.ToLowerInvariant())));

@@ -187,8 +187,9 @@ public class UISceneModel : Component
         Renderer[] renderers = model.GetComponentsInChildren<Renderer>(inactiveToo: true);
         foreach (Material copy in _shown.Changes.CopyMaterials(renderers, static _ => true))
         {
-            if (copy.HasProperty(Lighting) && copy.HasProperty(Metal) && copy.HasProperty(Rim))
-                _looks[copy] = new() { ccLAPE = copy.GetVector(Lighting), metallicColor = copy.GetColor(Metal), ccNMRB = copy.GetVector(Rim) };
+            if (!copy.HasProperty(Lighting) || !copy.HasProperty(Metal) || !copy.HasProperty(Rim))
+                continue;
+            _looks[copy] = new() { ccLAPE = copy.GetVector(Lighting), metallicColor = copy.GetColor(Metal), ccNMRB = copy.GetVector(Rim) };
         }
         _shown.Changes.OnUndo(_looks.Clear);
     }

@@ -92,7 +92,8 @@ public sealed class PhotoTests : IDisposable
     public void An_upload_that_fails_says_so_once(string trouble)
     {
         DeploymentSettings settings = DeploymentSettings.Current;
-        DeploymentSettings.Current = trouble switch { "wrong key" => settings with { PhotoKey = "0" }, "no service" => new(), _ => settings };
+        DeploymentSettings.Current =
+            trouble switch { "wrong key" => settings with { PhotoKey = "0" }, "no service" => new(), _ => settings };
         _server.Faults.BusyTries = trouble == "busy" ? 1 : 0;
         Assert.Equal("false", Upload(trouble switch { "no file" => null, "no picture" => [1], _ => Picture(4) }));
         Assert.StartsWith("UploadPlayerPic FAIL", Assert.Single(_world.TakeErrors()), StringComparison.Ordinal);

@@ -31,14 +31,15 @@ public sealed class LocalFileTests : IDisposable
 
     [Fact]
     public void Records_survive_with_their_line_breaks() =>
-        Assert.Equal("河|a\r\nb|2", _scripts.doString("return table.concat(keep('notes.txt', '河', 'a\\r\\nb'), '|') .. '|' .. #files.LoadDataFromLocal('notes.txt')"));
+        Assert.Equal("河|a\r\nb|2", _scripts.doString(
+            "return table.concat(keep('notes.txt', '河', 'a\\r\\nb'), '|') .. '|' .. #files.LoadDataFromLocal('notes.txt')"));
 
     [Theory]
     [InlineData("open() save('a') open() save('b\\nc')", "a|b|c")]
     [InlineData("open() save('a') files.CloseLocalFile('f') save('b')", "a")]
     [InlineData("open() save('a') files.DeleteLocalFile('f') open() save('b')", "b")]
     [InlineData("save('a')", "none")]
-    public void Records_are_on_the_disk_as_soon_as_they_are_saved(string steps, string expected) => Assert.Equal(expected, _scripts.doString($$"""
+    public void Saved_records_are_on_the_disk_at_once(string steps, string expected) => Assert.Equal(expected, _scripts.doString($$"""
         local function open() files.OpenLocalFile("f") end
         local function save(record) files.SaveDataToLocal("f", record) end
         {{steps}}

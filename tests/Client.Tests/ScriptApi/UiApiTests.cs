@@ -31,8 +31,10 @@ public sealed class UiApiTests : IDisposable
     [InlineData("E.systemCopyBuffer = 'x' E.CopyTxtInClipBoard('y') return E.systemCopyBuffer", "y")]
     [InlineData("return E.RegexReplace('a😀河')", "a河")]
     [InlineData("return E.ValidateInput('', 0, 0xD83D), E.ValidateInput('', 0, 0xDE00), E.ValidateInput('', 0, 65)", "0 0 65")]
-    [InlineData("return E.FindIncludeInactive(panel, 'c') == c, E.FindIncludeInactive(a, 'a') == a, E.FindIncludeInactive(a, 'x')", "true true nil")]
-    [InlineData("local near = node('c', panel) return E.DeepFindChild(panel, 'c') == near, E.DeepFindChild(panel, 'b/c') == c", "true true")]
+    [InlineData("return E.FindIncludeInactive(panel, 'c') == c, E.FindIncludeInactive(a, 'a') == a, E.FindIncludeInactive(a, 'x')",
+        "true true nil")]
+    [InlineData("local near = node('c', panel) return E.DeepFindChild(panel, 'c') == near, E.DeepFindChild(panel, 'b/c') == c",
+        "true true")]
     [InlineData("a.Transform.Pivot = V2(0, 1) return E.GetRectTransformWidth(a), E.GetRectTransformHeight(a)", "200 100")]
     [InlineData("E.SetPosByRectTranform(a.Transform, -150, -90) return E.ChildIsVisibleForRectTransform(panel, a)", "true")]
     [InlineData("E.SetPosByRectTranform(a.Transform, 0, 110) return E.ChildIsVisibleForRectTransform(panel, a)", "false")]
@@ -55,7 +57,8 @@ public sealed class UiApiTests : IDisposable
     {
         _world.Lua("E.SetCursor('icons/other.png', 3, 4, 0, true) E.SetCursor(nil, 0, 0, 0, false)");
         Cursor cursor = _world.Runtime.Cursor;
-        Assert.Equal(("cursor", 3, 4, false), (Path.GetFileName(cursor.Texture!.Name), cursor.HotX, cursor.HotY, _world.Runtime.IsCursorShown));
+        Assert.Equal(("cursor", 3, 4), (Path.GetFileName(cursor.Texture!.Name), cursor.HotX, cursor.HotY));
+        Assert.False(_world.Runtime.IsCursorShown);
     }
 
     [Fact]

@@ -50,7 +50,7 @@ internal sealed class ModelChanges
         foreach (Renderer renderer in renderers)
         {
             Material[] shared = renderer.SharedMaterials;
-            renderer.SharedMaterials = Array.ConvertAll(shared, material => material.IsAlive() && isChosen(material) ? Copy(material) : material!);
+            renderer.SharedMaterials = Array.ConvertAll(shared, own => own.IsAlive() && isChosen(own) ? Copy(own) : own!);
             OnUndo(() => renderer.SharedMaterials = shared);
         }
         OnUndo(() => copies.ForEach(static copy => EngineObject.Destroy(copy)));

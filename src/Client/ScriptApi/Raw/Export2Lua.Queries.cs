@@ -7,7 +7,8 @@ using Sarvil;
 public partial class Export2Lua
 {
     /// <summary>The cells around a blocked one, in the order in which they are tried.</summary>
-    private static readonly Vector2[] tOffset = [new(-1, -1), new(0, -1), new(1, -1), new(-1, 0), new(1, 0), new(-1, 1), new(0, 1), new(1, 1)];
+    private static readonly Vector2[] tOffset =
+        [new(-1, -1), new(0, -1), new(1, -1), new(-1, 0), new(1, 0), new(-1, 1), new(0, 1), new(1, 1)];
 
     // GetBattlePanel(): the panel, its stick, its skills, the hero's frame and the corner of the small map.
     private static int GetBattlePanel(nint L) => ActorController.battlePanel is not { } panel ? 0
@@ -89,8 +90,9 @@ public partial class Export2Lua
         : 0;
 
     // GetCityPoint(scene, area index): scene, x and z of the town to which the area belongs.
-    private static int GetCityPoint(nint L) =>
-        CheckedAreaProperty(L, SceneAreaPropertyType.eCityPoint)?.cityPoint is { } city ? PushAll(L, city.sceneId, city.posX, city.posY) : 0;
+    private static int GetCityPoint(nint L) => CheckedAreaProperty(L, SceneAreaPropertyType.eCityPoint)?.cityPoint is { } city
+        ? PushAll(L, city.sceneId, city.posX, city.posY)
+        : 0;
 
     // GetCurrentCityPoint(): the same, as the server has told it.
     private static int GetCurrentCityPoint(nint L) =>
@@ -99,7 +101,8 @@ public partial class Export2Lua
     // GetCurrentAreanTransfer(): whether the player's area shows a loading bar, and whether it allows a transfer.
     private static int GetCurrentAreanTransfer(nint L) =>
         ActorMgr.localPlayer is { } player
-        && DataManager.sceneDataProvider.GetSceneAreaDataProperty(player.sceneAreaId, (int)SceneAreaPropertyType.eTranfer)?.value.transferLimit is { } limit
+        && DataManager.sceneDataProvider.GetSceneAreaDataProperty(player.sceneAreaId, (int)SceneAreaPropertyType.eTranfer)
+            is { value.transferLimit: { } limit }
             ? PushAll(L, limit.enableLoadProcess != 0, limit.enableTransfer != 0)
             : 0;
 
@@ -122,7 +125,8 @@ public partial class Export2Lua
         if (DataManager.sceneDataProvider.GetSceneWeatherConfig(LuaDLL.lua_tointeger(L, 1)) is not { } config)
             return 0;
         PushRecord(L, ("id", config.DupId), ("hideInUI", config.bHideInUI));
-        foreach ((string name, Color color) in (ReadOnlySpan<(string, Color)>)[("colorDay", config.colorDay), ("colorNight", config.colorNight)])
+        ReadOnlySpan<(string, Color)> colors = [("colorDay", config.colorDay), ("colorNight", config.colorNight)];
+        foreach ((string name, Color color) in colors)
         {
             PushRecord(L, ("r", color.R), ("g", color.G), ("b", color.B));
             LuaDLL.lua_setfield(L, -2, name);

@@ -15,7 +15,7 @@ internal sealed class RawFunctions
 
     private readonly HashSet<string> _names = [];
 
-    /// <summary>Puts a function into a global table, or among the globals. A name counts once. With a table, it empties the stack.</summary>
+    /// <summary>Puts a function among the globals or, emptying the stack, into a global table. A name counts once.</summary>
     public static void RegisterFunc(nint L, LuaCSFunction func, string funcName, string? tableName)
     {
         if (!CheckFuncName(funcName, tableName))
