@@ -8,7 +8,8 @@ namespace Client.Tests.Plot;
 [Collection("Runtime")]
 public sealed class CharacterTests : IDisposable
 {
-    private const string TheHero = "-1 CharacterLoad 1,-1", TheNpc = "-1 CharacterLoadSceneNPC 2,900", Toad = "-1 CharacterLoad 3,20,Toad,10,0,10";
+    private const string TheHero = "-1 CharacterLoad 1,-1", TheNpc = "-1 CharacterLoadSceneNPC 2,900";
+    private const string Toad = "-1 CharacterLoad 3,20,Toad,10,0,10";
 
     private readonly PlotRig _rig = new(content =>
     {
@@ -29,7 +30,8 @@ public sealed class CharacterTests : IDisposable
         Vector3 facing = npc.GetDir();
         _rig.Play(
             "hide actors:True", TheHero, TheNpc, "-1 CharacterLoadMonster 4,Boss,900", "0 CharacterSetPositionReal 2,30,30",
-            "0 CharacterFaceToTarget 2,1,False,", "1 OtherCharacterShow True", "1 MultiCharacterShowHide 1_0;4_0;2;x_0", "1 CharacterDelete 1", "9 End");
+            "0 CharacterFaceToTarget 2,1,False,", "1 OtherCharacterShow True", "1 MultiCharacterShowHide 1_0;4_0;2;x_0",
+            "1 CharacterDelete 1", "9 End");
         Assert.All([_rig.Hero, npc, monster], actor => Assert.Equal([20], Layers(actor)));
         Assert.Equal((1049856u, 1049600u), (_rig.Plots.GetCamera()!.LayerMask, ShadowCamera.instance!.camera.LayerMask));
         Assert.Equal(("Ferryman", "Boss"), (_rig.Plots.GetChar(2)!.GetName(), _rig.Plots.GetChar(4)!.GetName()));
@@ -172,7 +174,9 @@ public sealed class CharacterTests : IDisposable
     [Fact]
     public void A_character_gets_an_idle_clip_and_a_bubble_and_a_missing_clip_is_logged()
     {
-        _rig.Play("is bShowUI:True", Toad, "0 CharacterAnimate 3,shrug", "0 SetDefaultIdleName 3,Dig", "0 PlayTalkTextPlayer 3,Croak,1,0,257", "9 End");
+        _rig.Play(
+            "is bShowUI:True", Toad, "0 CharacterAnimate 3,shrug", "0 SetDefaultIdleName 3,Dig",
+            "0 PlayTalkTextPlayer 3,Croak,1,0,257", "9 End");
         World.Advance(0.5f);
         Assert.Equal(["play action error 3 shrug"], World.TakeErrors());
         Assert.Equal("Dig", _rig.Actor(3).CurActionName);

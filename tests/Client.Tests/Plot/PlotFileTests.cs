@@ -72,6 +72,7 @@ public sealed class PlotFileTests
     {
         var walk = new PlotEventDef { sParamNames = "char_id;pos_x;wait_event", sParamTypes = "I;F;s" };
         walk.Build();
-        return PlotScript.Load(new PlotReader(Encoding.UTF8.GetBytes(text), "p.txt", type => type == 6 ? walk : null) { IsStrict = isStrict });
+        byte[] bytes = Encoding.UTF8.GetBytes(text);
+        return PlotScript.Load(new PlotReader(bytes, "p.txt", type => type == 6 ? walk : null) { IsStrict = isStrict });
     }
 }

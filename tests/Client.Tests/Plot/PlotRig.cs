@@ -4,7 +4,7 @@ using Engine;
 
 namespace Client.Tests.Plot;
 
-/// <summary>A world with a hero at (20, 20), scripts that write down what the plot tells them, and plots written in one line each.</summary>
+/// <summary>A world with a hero at (20, 20), scripts that note what the plot tells them, and events of one line each.</summary>
 internal sealed class PlotRig : IDisposable
 {
     public const string Film = "Props/Prefabs/Other/PlotAnim/film.prefab";
@@ -32,7 +32,9 @@ internal sealed class PlotRig : IDisposable
                 content.AddRows("configs/effect/effect.csv", "Id=900;AssetBundleName=Props/puff;AssetName=puff;AttachPositon=1");
                 content.AddArchive(
                     Film,
-                    ("glide.clip.json", """{"length": 2, "tracks": [{"path": "eye", "of": "position", "times": [0, 2], "keys": [[0, 5, 0], [8, 5, 0]]}]}"""),
+                    ("glide.clip.json", """
+                        {"length": 2, "tracks": [{"path": "eye", "of": "position", "times": [0, 2], "keys": [[0, 5, 0], [8, 5, 0]]}]}
+                        """),
                     ("film.json", """
                         {"components": [{"type": "Animation", "DefaultClip": "glide", "PlaysByItself": true}],
                          "children": [{"name": "eye", "components": [{"type": "Camera", "FieldOfView": 25}]}]}
@@ -56,7 +58,8 @@ internal sealed class PlotRig : IDisposable
 
     public string Calls => (string)World.Lua("return table.concat(calls, ' ')")!;
 
-    public static float Darkness => FadeComponent.GetInstance() is { SceneObject.IsActive: true } fade ? fade.GetComponent<Image>()!.Color.A : 0;
+    public static float Darkness =>
+        FadeComponent.GetInstance() is { SceneObject.IsActive: true } fade ? fade.GetComponent<Image>()!.Color.A : 0;
 
     private int PlotObjects => Plots.Transform.ChildCount;
 
@@ -98,7 +101,8 @@ internal sealed class PlotRig : IDisposable
         World.Entries.RemoveAll(IsReadyLine);
         World.Until(() => World.Entries.Exists(IsReadyLine));
 
-        static bool IsReadyLine(LogEntry entry) => entry.Text.StartsWith("plot ", StringComparison.Ordinal) && entry.Text.Contains(" last ");
+        static bool IsReadyLine(LogEntry entry) =>
+            entry.Text.StartsWith("plot ", StringComparison.Ordinal) && entry.Text.Contains(" last ");
     }
 
     public void UntilEnd() => World.Until(() => !Plots.IsPlaying());

@@ -38,7 +38,8 @@ public sealed class ViewTests : IDisposable
     public void A_release_glides_to_the_game_camera_until_another_move_takes_over()
     {
         Vector3 game = Camera.Main!.Transform.Position;
-        _rig.Play(Cut, "0 CameraMove 99,0,0,50", "0 CameraRelease 2", "1.5 CameraMove 1,2,3,0", "3 CameraSave", "3 CameraRelease 0", "9 End");
+        _rig.Play(
+            Cut, "0 CameraMove 99,0,0,50", "0 CameraRelease 2", "1.5 CameraMove 1,2,3,0", "3 CameraSave", "3 CameraRelease 0", "9 End");
         World.Advance(1);
         Near((new Vector3(0, 10, 0) + game) / 2, _rig.View.Position);
         World.Advance(1.5f);
@@ -151,7 +152,7 @@ public sealed class ViewTests : IDisposable
         _rig.Plots.Stop();
         _rig.AssertAllIsBack();
         Assert.Equal((false, 0), (puff.IsDestroyed, puff.SceneObject.Layer));
-        Assert.DoesNotContain(SceneObject.FindComponents<ParticleSystem>(), system => system.Name.StartsWith("puff", StringComparison.Ordinal));
+        Assert.DoesNotContain(SceneObject.FindComponents<ParticleSystem>(), s => s.Name.StartsWith("puff", StringComparison.Ordinal));
     }
 
     [Fact]
@@ -175,7 +176,7 @@ public sealed class ViewTests : IDisposable
         SceneObject card = _rig.Plots.GetCanvas()!.SceneObject.FindChild("boss_desc")!;
         Assert.Equal((0, 2), (card.GetComponentsInChildren<Text>().Length, card.GetComponentsInChildren<ParticleSystem>().Length));
         World.Advance(0.6f);
-        Assert.Equal(["Lord", "Toad", "Spit", "Run"], card.GetComponentsInChildren<Text>().Select(text => text.Value).Where(text => text.Length > 1));
+        Assert.Equal(["Lord", "Toad", "Spit", "Run"], card.GetComponentsInChildren<Text>().Select(t => t.Value).Where(t => t.Length > 1));
         Transform row = card.FindInTree("Stars")!.Transform;
         Assert.Equal((stars, 35f * (stars - 1)), (row.ChildCount, row.GetChild(stars - 1).LocalPosition.X));
         ParticleSystem[] effects = card.GetComponentsInChildren<ParticleSystem>();

@@ -38,7 +38,8 @@ internal static class Theatre
     {
         trip.Player.Until("the play is over", () => !Managers.Plot.IsPlaying() && Trip.IsPlaying, seconds);
         trip.Player.Wait(1);
-        Expect(Vector3.Distance(ActorMgr.GetNpc(Elder)!.GetPositon(), stand) < 0.8f, $"the elder stands at {ActorMgr.GetNpc(Elder)!.GetPositon()}");
+        Vector3 elder = ActorMgr.GetNpc(Elder)!.GetPositon();
+        Expect(Vector3.Distance(elder, stand) < 0.8f, $"the elder stands at {elder}, not at his place");
         Expect(Vector2.Distance(trip.Hero(hero => hero.Position), Trip.Place) < 1.5f, "the server has the hero elsewhere");
     }
 }

@@ -68,7 +68,8 @@ end)
 
 Events.On("EnterKey", function()
   local screen = Screen.Front(function(screen) return screen.gold end)
-  if screen then screen:Press(screen.gold) end
+  -- During a cut-scene only the screens on its own canvas are seen.
+  if screen and (screen.parent or not Story.IsWatching()) then screen:Press(screen.gold) end
 end)
 
 Events.On("BackKey", function()
