@@ -58,8 +58,8 @@ internal static class Pictograms
     /// <summary>These get a dark edge, since they lie on any ground.</summary>
     private static readonly Dictionary<string, Layer[]> s_things = new()
     {
-        ["sword"] = [Fill("M59 5L57 16L27 45L19 37L48 7Z", Mist), Line("M55 9L24 40", Paper, 2), Line("M20 44L9 55", Red, 6),
-            Line("M14 34L30 50", Gold, 5), Disc(8, 56, 4, Gold)],
+        ["sword"] = Sword(Mist),
+        ["golden sword"] = Sword(Gold),
         ["peach"] = [Fill("M33 8Q58 24 56 40Q53 57 32 54Q11 57 8 40Q6 22 33 8Z", Peach), Line("M33 12Q23 30 31 50", 0x99C8553D, 2),
             Fill("M32 54Q16 44 4 54Q16 63 32 54Q48 44 60 54Q48 63 32 54Z", Moss)],
         ["oil"] = [Fill("M24 18Q4 30 14 50L20 59H44L50 50Q60 30 40 18Z", Wood), Fill("M21 6H43L40 18H24Z", Red), Line("M22 19H42", Gold, 3),
@@ -71,7 +71,9 @@ internal static class Pictograms
         ["coins"] = [Disc(41, 24, 18, 0xFFD08A2E), Fill("M37 20H45V28H37Z", Earth), Disc(25, 39, 20, Gold), Ring(25, 39, 15.5f, Light, 1.5f),
             Fill("M20 34H30V44H20Z", Earth)],
         ["pearl"] = [Fill("M5 42H59Q54 59 32 59Q10 59 5 42Z", River), Disc(32, 30, 19, Mist), Disc(26, 23, 6, 0xFFFFFFFF)],
-        ["robe"] = [Fill("M22 7H42L61 28L51 38L45 30L50 59H14L19 30L13 38L3 28Z", Red), Line("M24 8L35 30 M40 8L32 22 M20 35H44", Gold, 3.5f)],
+        ["robe"] = Robe(Red),
+        ["blue robe"] = Robe(0xFF5B9BD0),
+        ["green robe"] = Robe(Moss),
         ["wings"] = [Fill("M30 46Q30 16 3 9Q2 22 11 27L5 29Q9 39 18 40L14 44Q22 53 30 46Z", Light),
             Fill("M34 46Q34 16 61 9Q62 22 53 27L59 29Q55 39 46 40L50 44Q42 53 34 46Z", Light), Disc(32, 45, 5, Gold)],
         ["title"] = [Fill("M20 34L13 60L24 55L32 40L40 55L51 60L44 34Z", Red), Disc(32, 25, 20, Gold),
@@ -104,6 +106,15 @@ internal static class Pictograms
         (paint.StrokeCap, paint.StrokeJoin) = (SKStrokeCap.Round, SKStrokeJoin.Round);
         canvas.DrawPath(path, paint);
     }
+
+    private static Layer[] Robe(uint cloth) =>
+        [Fill("M22 7H42L61 28L51 38L45 30L50 59H14L19 30L13 38L3 28Z", cloth), Line("M24 8L35 30 M40 8L32 22 M20 35H44", Gold, 3.5f)];
+
+    private static Layer[] Sword(uint blade) =>
+    [
+        Fill("M59 5L57 16L27 45L19 37L48 7Z", blade), Line("M55 9L24 40", Paper, 2), Line("M20 44L9 55", Red, 6),
+        Line("M14 34L30 50", Gold, 5), Disc(8, 56, 4, Gold),
+    ];
 
     private static Layer[] Head() => [Disc(32, 30, 15, Skin), Disc(26, 32, 1.9f, Night), Disc(38, 32, 1.9f, Night), Line("M29 39Q32 41 35 39", Red, 1.3f)];
 

@@ -28,7 +28,7 @@ public sealed class FileFaults
 }
 
 /// <summary>
-/// The demo's web services on the loopback address: the packed files with their version service, the photo service,
+/// The demo's web services on the loopback address: the packed files with their version service, the photo service, the news,
 /// the places that take telemetry and error reports, and "/echo", which answers a form with itself.
 /// </summary>
 public sealed class FileServer : IDisposable
@@ -135,6 +135,8 @@ public sealed class FileServer : IDisposable
             Reports.Enqueue((request.Path, Encoding.UTF8.GetString(request.Body)));
             return HttpReply.Text("""{"ret":0}""");
         }
+        if (request.Path == "/news")
+            return FindPacked("web/news.json") is { } news ? new HttpReply(200, File.ReadAllBytes(news)) : HttpReply.NotFound;
         if (request.Path == "/res/version.php")
             return Directory.EnumerateFiles(_root, "ResVersion", SearchOption.AllDirectories).FirstOrDefault() is { } version
                 ? new HttpReply(200, File.ReadAllBytes(version))

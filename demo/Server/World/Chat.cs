@@ -29,7 +29,7 @@ internal sealed class Chat(GameWorld world)
 
     public void TellCharacter(Hero hero, uint actorId)
     {
-        if (world.Find(actorId) is Person person && hero.Sees(person))
-            hero.Call(new ToClient.Character(actorId, person.CharacterId));
+        if (world.Find(actorId) is Person person && (person == hero || hero.Sees(person)))
+            hero.Call(new ToClient.Character(actorId, person.CharacterId, person.PhotoVersion));
     }
 }

@@ -68,6 +68,7 @@ public sealed class Players(GameWorld world)
         {
             case ToServer.Chat chat: world.Chat.Say(hero, chat); break;
             case ToServer.Locate locate: world.Chat.Locate(hero, locate.ActorId); break;
+            case ToServer.SetPhoto photo: hero.Character.PhotoVersion = Math.Min(photo.Version, int.MaxValue); break;
             case ToServer.AskCharacter ask: world.Chat.TellCharacter(hero, ask.ActorId); break;
             case ToServer.Finish finish: world.Story.Finish(hero, finish.StepId); break;
             case ToServer.Wear wear: hero.Wear(wear.ItemId, wear.On); break;
@@ -85,6 +86,7 @@ public sealed class Players(GameWorld world)
             case ToServer.VisitFair visit: world.Fairground.Visit(hero, visit.There); break;
             case var _ when !hero.IsAtFair: break;
             case ToServer.Duel: world.Fairground.BeginDuel(hero); break;
+            case ToServer.GiveUp: world.Fairground.EndDuel(hero, won: false); break;
             case ToServer.NextTrick: world.Fairground.NextTrick(hero); break;
             case ToServer.SetSky sky: world.Fairground.SetSky(hero, sky); break;
             case ToServer.CallCrowd crowd: world.Fairground.CallCrowd(hero, crowd.Come); break;

@@ -3,7 +3,7 @@ local Tables = require("core/Tables")
 
 local Lang = {}
 
-local Files = { "lang/Game" }
+local Files = { "lang/Game", "lang/Fair" }
 
 function Lang.Text(key, ...)
   local values = { ... }

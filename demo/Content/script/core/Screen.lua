@@ -34,11 +34,12 @@ local function Layer(path)
 end
 
 -- The template is UI/Builds/NAME/NAME.json. Options:
---   gold      the path of the button that Enter presses
---   hidesHud  the HUD makes room for it
---   stays     Esc doesn't close it
---   layer     where it hangs, if not with the other screens
---   parent    the same as a transform, for a place outside the game's UI
+--   gold          the path of the button that Enter presses
+--   hidesHud      the HUD makes room for it
+--   replacesGoal  the goal makes room for it
+--   stays         Esc doesn't close it
+--   layer         where it hangs, if not with the other screens
+--   parent        the same as a transform, for a place outside the game's UI
 function Screen.New(name, options)
   local screen = setmetatable(options or {}, Screen)
   screen.name = name

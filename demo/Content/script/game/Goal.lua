@@ -1,6 +1,7 @@
 -- What the player is to do next: in words, as an arrow at his feet, and as one click that sets about it.
 local Calls = require("net/Calls")
 local Events = require("core/Events")
+local Fair = require("game/Fair")
 local Hero = require("game/Hero")
 local Lang = require("core/Lang")
 local Story = require("game/Story")
@@ -14,7 +15,10 @@ local LastLandOfTheShrine = 70
 
 function Goal.Text()
   local step = Story.step
-  if World.IsFair() then return Lang.Text("goal.fair") end
+  if World.IsFair() then
+    local keeper, done, all = Fair.NextKeeper()
+    return keeper and Lang.Text("fair.goal", keeper.sTitle, done, all) or Lang.Text("fair.done")
+  end
   if not step then return "" end
   return step.Count > 1 and Lang.Text("goal.count", step.Goal, Story.done, step.Count) or step.Goal
 end
@@ -57,7 +61,11 @@ end
 
 function Goal.Pursue()
   local step = Story.step
-  if World.IsFair() then return Events.Emit("Wanted", "Menu") end
+  if World.IsFair() then
+    local keeper = Fair.NextKeeper()
+    if keeper then Export2Lua.TrackNpc(keeper.nId) else Events.Emit("Wanted", "Menu") end
+    return
+  end
   if not step then return end
   Export2Lua.CancelFollowPlayer()
 

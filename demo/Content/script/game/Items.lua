@@ -11,6 +11,14 @@ function Items.Icon(item)
   return "icons/item/" .. item.Icon .. ".png"
 end
 
+-- What he only wears from the wardrobe isn't his.
+function Items.Has(itemId)
+  for _, entry in ipairs(Items.carried) do
+    if entry.item.Id == itemId then return entry.count > 0 end
+  end
+  return false
+end
+
 function Items.IsWorn(itemId)
   for _, entry in ipairs(Items.carried) do
     if entry.item.Id == itemId then return entry.isWorn end

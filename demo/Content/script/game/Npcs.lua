@@ -2,6 +2,7 @@
 local Booths = require("booths/Booths")
 local Calls = require("net/Calls")
 local Events = require("core/Events")
+local Fair = require("game/Fair")
 local Story = require("game/Story")
 local Tables = require("core/Tables")
 
@@ -36,7 +37,10 @@ function Npcs.Speech(npcId)
   local npc = Tables.Npc(npcId)
   if not Story.IsAt("Talk", npcId) then
     local booth = Booths[npc.Booth]
-    return { npc.Greeting }, booth and booth.Open
+    return { npc.Greeting }, booth and function()
+      Fair.Visit(npcId)
+      booth.Open()
+    end
   end
   local pages = {}
   for page in Story.step.Speech:gmatch("[^|]+") do pages[#pages + 1] = page end

@@ -32,7 +32,8 @@ function Weather.ChangeDrops(id, delay)
 end
 
 Events.On("Sky", function(id, percent)
-  local light = percent / 100
+  -- The shaders double it: middle grey leaves the scene as it is.
+  local light = percent / 200
   Export2Lua.SetSceneBrightness(Engine.Color(light, light, light, 1), weatherId == 0)
   Export2Lua.SetWeahterChange(weatherId, id)
   weatherId = id

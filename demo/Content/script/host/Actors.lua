@@ -3,6 +3,7 @@ local Chat = require("game/Chat")
 local Events = require("core/Events")
 local Lang = require("core/Lang")
 local Npcs = require("game/Npcs")
+local Photos = require("game/Photos")
 local Story = require("game/Story")
 
 NpcAppear = Npcs.Appear
@@ -40,5 +41,6 @@ function GetJiaofuMon(processionId, dress) return 112, 112, 112, 112 end
 PlayerPicDataManager = { ReqGlobalIdToCharId = function(actorId) Events.Emit("PlayerSelected", actorId) end }
 function ClickSelecteTarget(x, y, z, actorId, name, level, job) end
 
+CharDescModule = { UploadPicCallBack = Photos.OnUploaded }
 BigCrossModule = { CheckCanTalk = function(actorId) end }
 COfficialArrestModule = { OnSelectOfficialArrestMonster = function(actorId) end }

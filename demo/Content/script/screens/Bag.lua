@@ -4,6 +4,7 @@ local Hero = require("game/Hero")
 local Items = require("game/Items")
 local Lang = require("core/Lang")
 local List = require("core/List")
+local Photos = require("game/Photos")
 local Screen = require("core/Screen")
 local Session = require("net/Session")
 
@@ -96,6 +97,7 @@ end
 function Bag:OnOpen()
   self.look, self.figure, self.chosen, self.sparkles = nil, nil, nil, {}
   self:SetText("Window/Title", Session.name)
+  Photos.ShowOwn(self:Find("Window/Sheet/Photo"))
   self:OnClick("Window/Close", function() self:Close() end)
 
   self.power = Hero.power

@@ -8,7 +8,6 @@ local Map = require("screens/Map")
 local RichText = require("core/RichText")
 local Screen = require("core/Screen")
 local Session = require("net/Session")
-local World = require("game/World")
 
 local Hud = Screen.New("Hud", { gold = "Goal", stays = true })
 
@@ -16,6 +15,7 @@ local ChatLines = 3
 
 local HostControls = {
   Auto = "oImgAutoBg",
+  RecordingView = "oHeadPanel/oBtnRecm",
   Ride = "oJoyPanel/oImgHorseBg",
   Sit = "oSkillPanel/oSkillMain/oImgSitBg",
   Target = "oSkillPanel/oSkillMain/oImgTabBg",
@@ -27,6 +27,7 @@ function Hud:Control(name)
 end
 
 function Hud:PressHostControl(name)
+  if Tolk.IsNull(self.panel) then return end
   if self.panel.IsActive then Export2Lua.OnPointerClickRayTargetButton(Engine.Vector3(0, 0, 0), self:Control(name)) end
 end
 
@@ -39,6 +40,7 @@ function Hud:MakeRoom()
   self.badges:SetActive(isShown)
   self.panel:SetActive(isShown)
   self.stick:SetActive(not isChatting)
+  self:Show("Goal", not Screen.Front(function(screen) return screen.replacesGoal end))
   self:Show("Chat", not isChatting)
   if not isShown then Focus:Close() end
 end
@@ -56,7 +58,12 @@ end
 
 function Hud:ShowScene()
   Map.Draw(self.smallMap)
-  self:Control("ExtraSkills"):SetActive(World.IsFair())
+end
+
+-- One by one: the host shows their node again at the end of each transformation.
+function Hud:ShowExtraSkills(areShown)
+  if Tolk.IsNull(self.panel) then return end
+  for _, kind in ipairs({ "BF", "AQ", "JN" }) do self:Control("ExtraSkills"):FindChild("oImg" .. kind .. "Skill"):SetActive(areShown) end
 end
 
 function Hud:AdoptBattlePanel()
@@ -87,12 +94,15 @@ function Hud:OnOpen()
   self:Follow("ScreensChanged", self.MakeRoom)
   self:Follow("SceneEntered", self.ShowScene)
   self:Follow("StepChanged", self.ShowGoal)
+  self:Follow("FairChanged", self.ShowGoal)
   self:Follow("ChatChanged", self.ShowChat)
   self:Follow("FeaturesChanged", function() self:Control("Ride"):SetActive(Hero.Has("mount")) end)
   self:Follow("HeroChanged", function()
     self.panel:FindChild("oHeadPanel/Level/Text"):GetComponent(Engine.Text).Value = tostring(Hero.level)
   end)
 
+  self:ShowExtraSkills(false)
+  self:Listen("ExtraSkills", function(areShown) self:ShowExtraSkills(areShown) end)
   self:Listen("TabKey", function() self:PressHostControl("Target") end)
   self:Listen("Wanted", function(name)
     if HostControls[name] then self:PressHostControl(name) end

@@ -36,6 +36,8 @@ public sealed class Character(GameData data, string name, uint id)
     /// <summary>What the steps before his have opened.</summary>
     public HashSet<string> Features { get; } = [];
 
+    internal uint PhotoVersion { get; set; }
+
     internal int SceneId { get; set; }
 
     internal Vector2 Place { get; set; }

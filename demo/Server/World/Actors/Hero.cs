@@ -39,6 +39,8 @@ public sealed partial class Hero : Person
 
     public override uint CharacterId => Character.Id;
 
+    public override uint PhotoVersion => Character.PhotoVersion;
+
     public override int Attack => Character.Level.Attack + Character.Worn.Values.Sum(item => item.Attack);
 
     /// <summary>His client loads a scene: he is nowhere and sees nothing.</summary>

@@ -49,6 +49,9 @@ public abstract class Person(GameWorld world, int sceneId, Vector2 position, str
     /// <summary>His photo is kept under this number.</summary>
     public virtual uint CharacterId => 0;
 
+    /// <summary>Clients fetch his photo anew when this changes; 0 for none.</summary>
+    public virtual uint PhotoVersion => 0;
+
     public bool IsRiding { get; private set; }
 
     public PlayerState State { get; private set; }

@@ -41,7 +41,7 @@ public abstract record ToClient
 
     public sealed record Located(int SceneId, float X, float Z) : ToClient;
 
-    public sealed record Character(uint ActorId, uint CharacterId) : ToClient;
+    public sealed record Character(uint ActorId, uint CharacterId, uint PhotoVersion) : ToClient;
 
     public sealed record Bite : ToClient;
 

@@ -41,11 +41,15 @@ public abstract record ToServer
 
     public sealed record AskCharacter(uint ActorId) : ToServer;
 
+    public sealed record SetPhoto(uint Version) : ToServer;
+
     public sealed record Revive : ToServer;
 
     public sealed record VisitFair(bool There) : ToServer;
 
     public sealed record Duel : ToServer;
+
+    public sealed record GiveUp : ToServer;
 
     public sealed record NextTrick : ToServer;
 

@@ -93,7 +93,7 @@ internal sealed class Fairground(GameWorld world)
     {
         hero.Fair.Crowd.ForEach(world.Remove);
         hero.Fair.Crowd.Clear();
-        NeighbourRow[] walkers = [.. world.Data.Neighbours.Where(row => row.Speed > 0)];
+        NeighbourRow[] walkers = [.. world.Data.Neighbours.Where(row => row.Pastime == "Stroll")];
         for (int i = 0; come && i < CrowdSize; i++)
         {
             NeighbourRow row = walkers[i % walkers.Length];

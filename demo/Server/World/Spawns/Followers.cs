@@ -11,7 +11,12 @@ internal sealed class Heel(Fighter follower, Hero hero, Vector2 offset, Skill? s
     private readonly Chase _chase = new(follower);
     private int _blows;
 
-    public Vector2 Spot => hero.Ground.Clip(hero.Position, hero.Position + offset);
+    public Vector2 Spot => hero.Ground.Clip(Anchor, Anchor + offset);
+
+    // A duel is his alone: they watch it from outside the ring.
+    private Vector2 Anchor => IsWatching ? hero.World.Data.Places["Ringside"].Place : hero.Position;
+
+    private bool IsWatching => hero.Fair.Robot is not null;
 
     public void Tick()
     {
@@ -19,8 +24,8 @@ internal sealed class Heel(Fighter follower, Hero hero, Vector2 offset, Skill? s
             return;
         float distance = follower.DistanceTo(Spot);
         follower.SetSpeed(Math.Max(hero.Speed, Person.RunSpeed) + (distance > 6 ? 1.5f : 0));
-        if (skill is not null && hero is { IsFighting: true, IsDead: false, Foe: { } foe } && Combat.CanHurt(follower, foe)
-            && follower.DistanceTo(foe) < FightingRange)
+        if (skill is not null && !IsWatching && hero is { IsFighting: true, IsDead: false, Foe: { } foe }
+            && Combat.CanHurt(follower, foe) && follower.DistanceTo(foe) < FightingRange)
         {
             if (_chase.Fight(foe, skill, _blows % skill.Postures.Length))
             {

@@ -34,6 +34,8 @@ public sealed class Mei : Person
 
     public override uint CharacterId => HerCharacterId;
 
+    public override uint PhotoVersion => 1;
+
     internal override Hero Master => _hero;
 
     internal void Greet()

@@ -82,7 +82,8 @@ internal sealed class Spawns(GameWorld world)
         }
         foreach ((string feature, ActorType type, int monsterId, Vector2 offset) in s_followers)
         {
-            if (hero.Has(feature)
+            // Between the booths, general and lantern would only stand before the keepers.
+            if (hero.Has(feature) && (!hero.IsAtFair || feature == Feature.Pet)
                 && !world.Actors.Any(actor => actor is Follower follower && follower.Master == hero && follower.Type == type))
                 newcomers.Add(world.Add(new Follower(hero, type, monsterId, offset)));
         }

@@ -1,0 +1,123 @@
+using System.Numerics;
+using Corelay.Demo.Server;
+using Engine;
+using static Corelay.Tour.Checks;
+
+namespace Corelay.Tour;
+
+/// <summary>The booths that change how the hero looks.</summary>
+internal static class Looks
+{
+    private const int RedRobe = 8, RedRobesBody = 6;
+
+    [Station("F3", "Wardrobe")]
+    public static void Wardrobe(Trip trip)
+    {
+        Tourist player = trip.Player;
+        trip.TalkTo(Booths.Wardrobe);
+        player.Until("his figure waves", IsWaving);
+        Transform camera = Tourist.Find("UISceneRoot/WardrobeCamera")!.Transform, stand = Tourist.Find("UISceneRoot/Stand")!.Transform;
+        Vector3 near = Tourist.Find("UISceneRoot/NearView")!.Transform.Position;
+        Expect(camera.Position != near, "the camera doesn't glide");
+        player.Until("the camera has come near", () => Vector3.Distance(camera.Position, near) < 0.001f);
+
+        foreach (string piece in (string[])["Blue Robe", "Golden Sword", "Back Lantern"])
+        {
+            SceneObject? before = Figure();
+            Wear(trip, piece);
+            player.Until($"the figure wears the {piece}", () => Figure() is { } figure && figure != before);
+        }
+        player.Until("the figure stands still", () => !IsWaving());
+        Vector3 chest = camera.GetComponent<Camera>()!.WorldToScreen(stand.Position + Vector3.UnitY);
+        player.Click(new Vector2(chest.X, chest.Y));
+        player.Until("the poke makes it wave", IsWaving);
+        player.Wait(0.5);
+        trip.Keep();
+
+        player.Drag(player.ScreenSize * new Vector2(0.15f, 0.5f), new Vector2(130, 0));
+        Expect(stand.Forward.Z < 0.5f, "a drag doesn't turn the figure");
+        Expect(Vector3.Distance(camera.Position, near) > 0.1f, "a drag doesn't swing the camera");
+        trip.Keep("turned");
+
+        player.Click(Booths.Gold);
+        trip.UntilReads(Booths.Note, "in the open");
+        player.Until("the room is gone", () => Tourist.Find("UISceneRoot") is null);
+        string[] ornaments = ["Sword Glow", "Hidden Weapon", "Flying Treasure", "Shining Footprints", "Rank of", "Lantern Family"];
+        foreach (string piece in ornaments)
+            Wear(trip, piece);
+        trip.WalkTo(Trip.Place + new Vector2(5, -4));
+        trip.Keep("outside");
+        Expect(Trip.Self is { body: 2, weapon: 2, back: 1 }, "the hero doesn't wear what his figure wore");
+        player.Press(Key.Escape);
+
+        static SceneObject? Figure() => Tourist.Find("UISceneRoot/Stand/ui scene model/actor");
+
+        static bool IsWaving() => Figure()?.GetComponent<Animation>()!.IsPlaying("Wave") == true;
+    }
+
+    [Station("F4", "Photo")]
+    public static void Photo(Trip trip)
+    {
+        const string Head = "BattlePanel/oHeadPanel";
+        Tourist player = trip.Player;
+        trip.TalkTo(Booths.Photo);
+        trip.UntilSeen("Studio");
+        player.Wait(1);
+        trip.Keep("controls");
+        int layers = LogicManager.UiCamera!.LayerMask;
+        player.Click($"{Head}/oBtnRecm");
+        Expect(LogicManager.UiCamera.LayerMask != layers, "the eye doesn't hide the HUD");
+
+        Vector3 view = Camera.Main!.Transform.Forward;
+        player.PressMouse(player.PlaceOf($"{Head}/oScreenRecordJoyBorder"));
+        player.MoveMouse(new Vector2(30, 0));
+        player.MoveMouse(new Vector2(30, 0));
+        player.Until("the stick has turned the view", () => Vector3.Dot(view, Camera.Main.Transform.Forward) < 0.95f);
+        player.ReleaseMouse();
+        trip.Keep();
+
+        player.Click("Studio/Card/Gold");
+        trip.UntilSeen("Studio/Print");
+        int size = Shown("Studio/Print/Picture")!.Width;
+        trip.Keep("print");
+        player.Click("Studio/Card/Gold");
+        player.Until("his sheet shows the photo", () => Shown("Bag/Window/Sheet/Photo") is { } photo && (photo.Width, photo.Height) == (size, size));
+        Expect(trip.Hero(hero => hero.PhotoVersion) != 0, "the world hasn't heard of his photo");
+        player.Wait(0.5);
+        trip.Keep("sheet");
+        player.Press(Key.Escape);
+
+        const string Portrait = "BattlePanel/oTargetHeadPane/oldGrp/oImgHead";
+        trip.Click(Trip.Nearest<Player>(person => person.actorName == Mei.HerName)!);
+        player.Until("the target frame shows Mei's photo", () => Tourist.Sees(Portrait) && Shown(Portrait) is { Width: 256, Height: 256 });
+        trip.Keep("Mei");
+        player.Click("BattlePanel/oTargetHeadPane/oldGrp/oBtnClose");
+
+        static Texture? Shown(string node) => Tourist.Find(node)?.GetComponent<Image>()?.Sprite?.Texture;
+    }
+
+    [Station("F5", "Shop")]
+    public static void Shop(Trip trip)
+    {
+        trip.TalkTo(Booths.Shop);
+        trip.ClickRow("Golden Sword");
+        trip.UntilReads($"{Booths.Gold}/Text", "Golden Sword");
+        trip.ClickRow("Red Robe");
+        trip.UntilReads($"{Booths.Gold}/Text", "Red Robe");
+        trip.Player.Click(Booths.Gold);
+        trip.UntilReads(Booths.Note, "is yours. Nothing is charged");
+        trip.Player.Until("the robe is on", () => Trip.Self.body == RedRobesBody);
+        Expect(Booths.DeviceCalls.Count(call => call.Method == "pay" && string.Concat(call.Arguments).Contains("Red Robe", StringComparison.Ordinal)) == 1,
+            "the platform wasn't asked once for the payment");
+        Expect(trip.Hero(hero => hero.Character.Bag.ContainsKey(RedRobe)), "the robe isn't in his bag");
+        trip.Player.Wait(0.5);
+        trip.Keep();
+        trip.Player.Click(Booths.Gold);
+    }
+
+    private static void Wear(Trip trip, string piece)
+    {
+        trip.ClickRow(piece);
+        trip.UntilRowSays(piece, "worn");
+    }
+}
