@@ -27,7 +27,7 @@ internal static class Fighting
         trip.UntilSeen("Duel");
         Expect(Trip.Nearest<CustomActor>(actor => actor.actorType == ActorType.eActorOffLinePlayer)?.model is not null, "nobody watches");
 
-        trip.Keep("dbg");
+        player.Until("the lock makes him strike by himself", () => Tourist.Reads(RobotsBar) != "100/100");
         trip.Steer(Vector2.UnitX);
         player.Until("he is at the wall", () => Trip.Place.X > centre.X + HalfWidth - 0.5f);
         player.Wait(1);
@@ -70,10 +70,10 @@ internal static class Fighting
         Trick("Absorb", () => Trip.Self.battleModule.CheckExistBuff((uint)Buff.Absorb));
         Trick("Heal", () => Trip.Self.battleModule.CurrentHP < Trip.Self.battleModule.MaxHP);
         Trick("Silence", () => Trip.Self.battleModule.CheckExistBuff((uint)Buff.Silence));
-        Trick("Grow", () => Trip.Self.model!.Transform.LossyScale.Y > 1.5f);
-        Trick("A passive skill", () => Trip.Self.model!.Transform.LossyScale.Y < 1.1f);
-        Trick("Becoming a toad", () => Trip.Self.IsChangeShow());
-        player.Until("he is himself again", () => !Trip.Self.IsChangeShow());
+        Trick("Grow", () => Trip.Self.model!.Transform.Scale.Y > 1.5f);
+        Trick("A passive skill", () => Trip.Self.model!.Transform.Scale.Y < 1.1f);
+        Trick("Becoming a toad", () => Trip.Self.bChangeModel);
+        player.Until("he is himself again", () => !Trip.Self.bChangeModel);
 
         player.Wait(1);
         player.Click("BoothCard/Card/Buttons/Plain");

@@ -64,7 +64,7 @@ internal static class Looks
         trip.UntilSeen("Studio");
         player.Wait(1);
         trip.Keep("controls");
-        int layers = LogicManager.UiCamera!.LayerMask;
+        uint layers = LogicManager.UiCamera!.LayerMask;
         player.Click($"{Head}/oBtnRecm");
         Expect(LogicManager.UiCamera.LayerMask != layers, "the eye doesn't hide the HUD");
 

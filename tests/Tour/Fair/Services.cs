@@ -31,6 +31,7 @@ internal static class Services
         trip.Keep("rainy night");
         Switch("Rain", "off");
         Switch("Night", "off");
+        player.Wait(6);
 
         foreach (int volume in (int[])[0, 30, 60, 90])
         {

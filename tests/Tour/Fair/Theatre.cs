@@ -6,13 +6,14 @@ namespace Corelay.Tour;
 
 internal static class Theatre
 {
-    private const uint Keeper = 17, Elder = 19;
+    private const uint Elder = 19;
 
     [Station("F7", "Theatre")]
     public static void WatchOnceAndSkipOnce(Trip trip)
     {
         Tourist player = trip.Player;
-        Vector3 stand = Begin(trip);
+        trip.TalkTo(Booths.Theatre);
+        Vector3 stand = UntilBegun(trip);
         player.Until("the elder waits for an answer", () => Tourist.Sees("Subtitle/Next"));
         Expect(Tourist.Reads("Subtitle/Name") == "Elder Liu", $"the line is spoken by \"{Tourist.Reads("Subtitle/Name")}\"");
         player.Linger(2);
@@ -20,16 +21,18 @@ internal static class Theatre
         player.Until("he calls for help", () => Tourist.Reads("Subtitle/Line") == "Help!", seconds: 10);
         trip.Keep();
         UntilOver(trip, stand, seconds: 15);
+        trip.Keep("curtain");
 
-        Begin(trip);
+        player.Click("BoothCard/Card/Buttons/Gold");
+        UntilBegun(trip);
         player.Click("plot_main/right_top");
         UntilOver(trip, stand, seconds: 2);
+        player.Click("BoothCard/Card/Close");
     }
 
     /// <returns>Where the elder stands before the play.</returns>
-    private static Vector3 Begin(Trip trip)
+    private static Vector3 UntilBegun(Trip trip)
     {
-        trip.TalkTo(Keeper);
         trip.Player.Until("the play begins", Managers.Plot.IsPlaying);
         return ActorMgr.GetNpc(Elder)!.GetPositon();
     }

@@ -32,9 +32,9 @@ function Weather.ChangeDrops(id, delay)
 end
 
 Events.On("Sky", function(id, percent)
-  -- The shaders double it: middle grey leaves the scene as it is.
-  local light = percent / 200
-  Export2Lua.SetSceneBrightness(Engine.Color(light, light, light, 1), weatherId == 0)
+  -- Blue fades last. The shaders double the colour: middle grey leaves the scene as it is.
+  local light = percent / 100
+  Export2Lua.SetSceneBrightness(Engine.Color(light / 2, light ^ 0.8 / 2, light ^ 0.25 / 2, 1), weatherId == 0)
   Export2Lua.SetWeahterChange(weatherId, id)
   weatherId = id
 end)

@@ -6,7 +6,7 @@ local FittingRoom = Screen.New("FittingRoom", { hidesHud = true, stays = true })
 
 local SceneId, SceneName = 1, "Wardrobe"
 local PlayerShaped, FigureLayer = -1, 24
-local GlideSeconds, DegreesPerStep = 1.5, 8
+local GlideSeconds, DegreesPerStep = 1.5, 12
 local ListWidth = 440
 
 function FittingRoom:Wave()

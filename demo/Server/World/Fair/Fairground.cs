@@ -19,7 +19,7 @@ internal sealed class FairVisit
 /// <summary>The booths that need the server: ring, straw man and weather house.</summary>
 internal sealed class Fairground(GameWorld world)
 {
-    private const float RingHalfWidth = 4, TrickSeconds = 5;
+    private const float RingHalfWidth = 4, LockSeconds = 2, TrickSeconds = 5;
     private const int CrowdSize = 40, Night = 45, Day = 100, LastWeather = 2;
     private const uint SecondWind = 1;
 
@@ -52,7 +52,7 @@ internal sealed class Fairground(GameWorld world)
         if (hero.Fair.Robot is not null)
             return;
         Vector2 centre = world.Data.Places["Ring"].Place;
-        Robot robot = hero.Fair.Robot = world.Add(new Robot(hero, centre + new Vector2(0, RingHalfWidth - 1)));
+        Robot robot = hero.Fair.Robot = world.Add(new Robot(hero, centre - new Vector2(RingHalfWidth - 1, 0)));
         hero.SetState(PlayerState.None);
         hero.Place(centre);
         hero.Heal(hero.MaxHp);
@@ -60,7 +60,14 @@ internal sealed class Fairground(GameWorld world)
         hero.View.Update();
         Spawns.Flash(robot);
         hero.Call(new ToClient.DuelBegan(robot.Id, RingHalfWidth));
+
+        // While the lock holds, his client slashes by itself and he can't walk. So it only opens the duel.
         hero.Send(new S2C.LockTarget(robot.Id));
+        world.After(LockSeconds, () =>
+        {
+            if (hero.Fair.Robot == robot)
+                hero.Send(new S2C.LockTarget(0));
+        });
     }
 
     /// <summary>Nobody dies of a duel.</summary>
@@ -103,8 +110,11 @@ internal sealed class Fairground(GameWorld world)
 
         Vector2 Anywhere()
         {
-            Vector2 centre = world.Data.Places["Fair"].Place;
-            return hero.Ground.Clip(centre, centre + new Vector2(world.Between(-12, 12), world.Between(-6, 3)));
+            Vector2 centre = world.Data.Places["Fair"].Place, point;
+            do
+                point = centre + new Vector2(world.Between(-12, 12), world.Between(-6, 4));
+            while (!hero.Ground.IsFree(point));
+            return point;
         }
     }
 
