@@ -21,6 +21,7 @@ internal static class Booths
         public void ScrollTo(string name, float notches = 1)
         {
             Vector2 middle = trip.Player.PlaceOf(Rows);
+            trip.Player.Until("the list has rows", () => Row("") is not null);
             trip.Player.Until($"the row \"{name}\" is in view", () =>
             {
                 if (Row(name) is not null)

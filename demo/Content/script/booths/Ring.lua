@@ -15,14 +15,12 @@ function Duel:OnOpen(robotId, halfWidth)
   self:Button("GiveUp", Lang.Text("ring.giveUp"), Calls.GiveUp)
   Export2Lua.SetArenaTopHead(self:Find("Bars"), robotId)
   Export2Lua.SetPlayerMoveLimit(halfWidth, halfWidth)
-  Export2Lua.SetLockTarget(true)
   -- The bars stand where the target's frame would.
   Export2Lua.SetShowTargetHead(false)
 end
 
 function Duel:OnClose()
   Export2Lua.SetShowTargetHead(true)
-  Export2Lua.SetLockTarget(false)
   Export2Lua.SetPlayerMoveLimit(0, 0)
   Export2Lua.DelArenaTopHead()
   Export2Lua.SetAutoFight(false, "")

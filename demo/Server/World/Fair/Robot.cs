@@ -22,7 +22,7 @@ public sealed class Robot : Fighter
         BusyUntil = World.Now + 1.5;
     }
 
-    public override int Attack => 14;
+    public override int Attack => _hero.MaxHp / 35;
 
     internal override bool IsEnemy => true;
 

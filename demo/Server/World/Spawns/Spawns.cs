@@ -33,7 +33,7 @@ internal sealed class Spawns(GameWorld world)
             world.Add(new Neighbour(world, neighbour.SceneId, neighbour.Name, neighbour, Cells.Points(neighbour.Way)));
         PlaceRow spot = data.Places["FishingSpot"], watcher = data.Places["RingWatcher"];
         world.Add(new Thing(world, spot.SceneId, spot.Place, SceneObjType.eFish, 1));
-        world.Add(new AbsentPlayer(world, watcher.SceneId, watcher.Place));
+        world.Add(new AbsentPlayer(world, watcher.SceneId, watcher.Place)).Face(data.Places["Ring"].Place - watcher.Place);
     }
 
     /// <summary>Takes a dead monster away, and brings a new one if its kind returns.</summary>
