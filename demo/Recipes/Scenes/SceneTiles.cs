@@ -102,6 +102,7 @@ public sealed class SceneTiles
             AddJson($"{prefix}GroundPaint.material.json", new JsonObject
             {
                 ["shader"] = "Kaldrun/Diffuse",
+                ["keywords"] = new JsonArray("WET_ON"),
                 ["_MainTex"] = $"{prefix}GroundTexture",
                 ["_Color"] = SceneryTextures.Unshaded(),
             });

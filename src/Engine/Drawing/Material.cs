@@ -14,12 +14,16 @@ public sealed class Material : EngineObject
     /// <summary>Makes a character shader multiply by the mesh's colours.</summary>
     public const string VertexColorKeyword = "VERTEXCOLOR_ON";
 
+    /// <summary>Lets scenery darken and shine in the rain, as terrain always does. It is meant for ground that lies nearly flat.</summary>
+    public const string WetKeyword = "WET_ON";
+
     private static readonly Dictionary<string, ShaderFeatures> s_keywordFeatures = new()
     {
         ["DISSOLVE_ON"] = ShaderFeatures.Dissolve,
         [AlphaTestKeyword] = ShaderFeatures.Cutout,
         [DoubleSidedKeyword] = ShaderFeatures.DoubleSided,
         [VertexColorKeyword] = ShaderFeatures.VertexColor,
+        [WetKeyword] = ShaderFeatures.Rain,
     };
 
     private readonly HashSet<string> _keywords = [];

@@ -125,6 +125,9 @@ internal static class ShaderTable
         [ShaderProperty.Id("_Speed")] = new(16, 0, 0, 0),
         [ShaderProperty.Id("_Silder")] = new(2000, 0, 0, 0),
         [ShaderProperty.Id("_BlurRadius")] = new(150, 0, 0, 0),
+        [ShaderProperty.Id("_Threshold")] = new(0.55f, 0, 0, 0),
+        [ShaderProperty.Id("_Intensity")] = new(0.8f, 0, 0, 0),
+        [ShaderProperty.Id("_BlurSize")] = new(0.75f, 0, 0, 0),
         [ShaderProperty.Id("_Brightness")] = new(0.5f, 0.5f, 0.5f, 1),
         [ShaderProperty.Id("SmoothnessRate")] = Vector4.UnitX,
     };
@@ -148,6 +151,7 @@ internal static class ShaderTable
         ShaderProgram.Unlit when features.HasFlag(Mask) => ["_Color", "_Mask"],
         ShaderProgram.Ui when features.HasFlag(FocusHole) => ["_Color", "_Center", "_Silder", "_BlurRadius"],
         ShaderProgram.Screen when features.HasFlag(Blur) => ["_Center", "_BlurWidth", "_BlurStrength"],
+        ShaderProgram.Screen when features.HasFlag(Bloom) => ["_Threshold", "_Intensity", "_BlurSize"],
         ShaderProgram.Caster or ShaderProgram.Screen or ShaderProgram.Sky => [],
         _ => ["_Color"],
     };

@@ -29,7 +29,8 @@ internal static class ShaderVariants
         {
             ShaderProgram.Unlit => textured | ForUnlit(shader, call, level),
             ShaderProgram.Scenery =>
-                lit | textured | lightMapped | EmissionOf(material) | ((features & Cutout) != 0 ? level & AlphaToCoverage : None),
+                lit | textured | lightMapped | EmissionOf(material) | (material.Features & level & Rain)
+                | ((features & Cutout) != 0 ? level & AlphaToCoverage : None),
             ShaderProgram.Ground => lit | lightMapped | (level & Rain),
             ShaderProgram.Water => lit | (material.MainTexture is null ? None : Textured),
             ShaderProgram.Character => lit | EmissionOf(material) | ForCharacter(shader, material, level),

@@ -106,6 +106,38 @@ public abstract partial class PixelTests
         Assert.Equal(255, Middle().G);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Rain_wets_only_the_scenery_whose_material_asks_for_it(bool asks)
+    {
+        Material paint = Square("Kaldrun/Diffuse", Vector3.Zero, 2).SharedMaterial!;
+        paint.Color = new Color(0.4f, 0.4f, 0.4f);
+        if (asks)
+            paint.EnableKeyword(Material.WetKeyword);
+        Color32 dry = Middle();
+        Shader.EnableKeyword("RAIN_ENABLE");
+        Shader.SetGlobalVector("weather_intensity", Vector4.UnitX);
+        Shader.SetGlobalFloat("SmoothnessRate", 0);
+
+        Assert.Equal(asks, Middle().R < dry.R);
+    }
+
+    [Theory]
+    [InlineData(0.2f, 0.2f, 173)]
+    [InlineData(0.2f, 1f, 255)]
+    [InlineData(0.7f, 1f, 153)]
+    public void Bloom_adds_a_share_of_what_exceeds_its_threshold(float threshold, float intensity, int red)
+    {
+        var bloom = new Material(Shader.Find("Engine/ScreenBloom")!);
+        bloom.SetFloat("_Threshold", threshold);
+        bloom.SetFloat("_Intensity", intensity);
+        _camera.ClearColor = new Color(0.6f, 0, 0);
+        _camera.Effects.Add(new ScreenEffect(bloom));
+
+        Assert.InRange(Middle().R, red - 1, red + 1);
+    }
+
     [Fact]
     public void A_particle_shader_leaves_the_texture_of_a_character_in_place()
     {

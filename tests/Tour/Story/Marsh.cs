@@ -69,6 +69,8 @@ internal static class Marsh
         trip.UntilStep(16, seconds: 90);
         Expect(trip.Hero(hero => hero.Character.Bag.ContainsKey(Oil)), "the robbers have kept the oil");
         trip.ClickGoal();
+        player.Until("the ground is soaked", () => SceneLightingParam.WeatherIntensity is { X: > 0.5f, Y: > 0.5f });
+        trip.Keep("wet ground");
         trip.UntilStep(17);
     }
 

@@ -114,6 +114,8 @@ internal sealed unsafe partial class Gpu : IDisposable
         Compile(shader, features);
         if (shader.Program is ShaderProgram.Unlit or ShaderProgram.Scenery)
             Compile(shader, features | Textured);
+        if (shader is { Program: ShaderProgram.Scenery, Kind: ShaderKind.Opaque })
+            Compile(shader, features | Textured | (level & Rain));
         if (isCharacter && (shader.Features & PortraitLight) == 0)
             Compile(shader, features | Dissolve);
         if ((shader.Features & DepthPrepass) != 0)

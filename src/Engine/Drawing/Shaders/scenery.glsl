@@ -23,6 +23,12 @@ out vec3 v_color;
 #ifdef SPECULAR
 out vec3 v_normal;
 #endif
+#ifdef RAIN
+out vec2 v_ground;
+out vec3 v_sheen;
+uniform vec4 weather_intensity;
+uniform float SmoothnessRate;
+#endif
 
 void main()
 {
@@ -66,6 +72,14 @@ void main()
 #ifdef SPECULAR
     v_normal = normal;
 #endif
+#ifdef RAIN
+    vec3 toEye = normalize(_Eye.xyz - world);
+    float glance = 1.0 - max(dot(normal, toEye), 0.0);
+    v_ground = world.xz;
+    // Rain clouds are paler than the sky behind them.
+    vec3 clouds = mix(skyColor(reflect(-toEye, normal)), vec3(0.6, 0.75, 1.0), 0.6);
+    v_sheen = clouds * weather_intensity.x * clamp(SmoothnessRate, 0.0, 1.0) * (0.15 + 0.7 * glance);
+#endif
     gl_Position = _ViewProjection * vec4(world, 1.0);
 }
 
@@ -84,6 +98,31 @@ in vec3 v_normal;
 #endif
 #ifdef TEXTURED
 uniform sampler2D _MainTex;
+#endif
+#ifdef RAIN
+in vec2 v_ground;
+in vec3 v_sheen;
+uniform vec4 weather_intensity;
+uniform sampler2D _WeatherCtrlTex0;
+
+// Water darkens the ground and deepens its colours. It stands in patches, which mirror the sky and in which drops draw rings.
+// Ground fills the screen, so this gets by with a single texture lookup.
+vec3 wetted(vec3 color, vec3 surface)
+{
+    vec2 at = v_ground;
+    float hollow = wave(at.x * 1.3 + wave(at.y * 2.3) * 0.9) * wave(at.y * 1.9 + wave(at.x * 0.8) * 1.4);
+    // Grass soaks it up.
+    float pool = smoothstep(0.0, 0.9, hollow) * clamp(0.7 + (surface.r - surface.g) * 12.0, 0.3, 1.0);
+
+    // The rings fade and begin anew elsewhere, in each square of the ground at another time. None lies across a border.
+    vec2 square = at * 0.4, inside = 0.5 - abs(fract(square) - 0.5);
+    float beat = FrameTime * 3.0 + dot(floor(square), vec2(0.37, 0.61));
+    vec2 lean = texture(_WeatherCtrlTex0, at * 0.2 + fract(floor(beat) * vec2(0.37, 0.61))).rg * 2.0 - 1.0;
+    float rings = dot(lean, lean) * (1.0 - fract(beat)) * min(inside.x * inside.y * 16.0, 1.0) * weather_intensity.y;
+
+    color = mix(color, color * (0.45 + 0.75 * color), weather_intensity.x);
+    return color + v_sheen * (0.1 + pool * (0.45 + color * 1.5) + rings * (1.0 + pool * 2.0));
+}
 #endif
 
 void main()
@@ -115,6 +154,9 @@ void main()
     light = max(light, vec3(smoothstep(0.72, 0.92, brightest) * 1.15));
 #endif
     vec3 color = surface.rgb * light + emission(v_uv);
+#ifdef RAIN
+    color = wetted(color, surface.rgb);
+#endif
 #ifdef SPECULAR
     vec3 toEye = normalize(_Eye.xyz - v_world);
     vec3 normal = normalize(v_normal);

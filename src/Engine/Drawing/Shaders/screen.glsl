@@ -14,6 +14,11 @@ void main()
 
 in vec2 v_uv;
 uniform sampler2D _MainTex;
+#ifdef BLOOM
+uniform float _Threshold;
+uniform float _Intensity;
+uniform float _BlurSize;
+#endif
 #ifdef BLUR
 uniform vec4 _Center;
 uniform float _BlurWidth;
@@ -27,15 +32,19 @@ void main()
     color.rgb = vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114)));
 #endif
 #ifdef BLOOM
-    vec2 step = 1.5 / vec2(textureSize(_MainTex, 0));
-    vec3 glow = vec3(0.0);
+    // A size of 1 puts four pixels between the samples.
+    vec2 spacing = 4.0 * _BlurSize / vec2(textureSize(_MainTex, 0));
+    vec4 glow = vec4(0.0);
     for (int y = -2; y <= 2; y++)
     {
         for (int x = -2; x <= 2; x++)
-            glow += max(textureLod(_MainTex, v_uv + vec2(x, y) * step * 2.0, 0.0).rgb - 0.55, 0.0) * (1.0 / (1.0 + float(x * x + y * y)));
+        {
+            vec3 excess = max(textureLod(_MainTex, v_uv + vec2(x, y) * spacing, 0.0).rgb - _Threshold, 0.0);
+            glow += vec4(excess, 1.0) / (1.0 + float(x * x + y * y));
+        }
     }
 
-    color.rgb += glow * 0.12;
+    color.rgb += glow.rgb / glow.a * _Intensity;
 #endif
 #ifdef BLUR
     vec2 way = _Center.xy - v_uv;
