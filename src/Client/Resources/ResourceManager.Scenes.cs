@@ -46,8 +46,11 @@ public partial class ResourceManager
     /// <summary>The same as a routine that the caller starts.</summary>
     public IEnumerator AppAsyncLoadScene(string sceneName, LuaFunction? done)
     {
-        BeginSceneChange(tiledScene: null);
-        yield return _levelInTheMaking = Runtime.Current.Scenes.Load(sceneName);
+        int change = BeginSceneChange(tiledScene: null);
+        while (_levelInTheMaking is { IsDone: false })
+            yield return null;
+        if (change == _sceneChange)
+            yield return _levelInTheMaking = Runtime.Current.Scenes.Load(sceneName);
         ReleaseGoneUiLevels();
         Finish(done, null, 1);
     }

@@ -166,9 +166,10 @@ public partial class Export2Lua
         if (Camera.Main is { } camera)
         {
             camera.SceneObject.FindChild("Effect")?.SetActive(showsEffects);
-            (camera.Clear, camera.LayerMask) = isShown ? (CameraClear.Sky, uint.MaxValue) : (CameraClear.Color, LayersWithoutScenery);
+            SceneryView view = Runtime.Current.Get<SceneryView>();
             if (!isShown)
-                camera.ClearColor = new Color(0, 0, 1);
+                (view.Layers, camera.ClearColor) = (camera.LayerMask, new Color(0, 0, 1));
+            (camera.Clear, camera.LayerMask) = isShown ? (CameraClear.Sky, view.Layers) : (CameraClear.Color, LayersWithoutScenery);
         }
         ActorMgr.GetCurrentTarget()?.UpdateSelectedEffect();
     }
@@ -185,5 +186,8 @@ public partial class Export2Lua
     private sealed class SceneryView
     {
         public bool IsShown { get; set; } = true;
+
+        /// <summary>What the camera saw before the scenery was hidden. A level leaves out the layer of the portraits.</summary>
+        public uint Layers { get; set; } = uint.MaxValue;
     }
 }

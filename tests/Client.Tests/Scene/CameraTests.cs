@@ -136,6 +136,38 @@ public sealed class CameraTests : IDisposable
         Assert.Empty(camera.Effects);
     }
 
+    [Fact]
+    public void A_shake_does_not_jerk_a_trailing_camera_onto_its_target()
+    {
+        AttachCamera camera = Follow();
+        camera.SetLogicForceFollow(false);
+        _target.Position = new Vector3(5, 0, 0);
+        camera.Shock(Vector3.Zero, 0.5f, 0.3f);
+        _world.Frames(1);
+        Assert.InRange(camera.Transform.Position.X, 0.01f, 1);
+        Assert.NotEqual(0, camera.Transform.Position.Z);
+        _world.Advance(2);
+        Near(new Vector3(5, 1, 0), camera.Transform.Position);
+    }
+
+    [Fact]
+    public void A_drag_swings_the_camera_of_a_ui_scene_up_to_its_limit_and_back_from_there()
+    {
+        MoveCamera orbit = new SceneObject().AddComponent<MoveCamera>();
+        orbit.Transform.Position = new Vector3(0, 0, -4);
+        orbit.SetTarget(_target);
+        InputQueue mouse = _world.Runtime.Input.Queue;
+        mouse.MouseButton(true);
+        _world.Frames(1);
+        mouse.MouseMove(new Vector2(500, 0));
+        _world.Frames(1);
+        Near(new Vector3(0, 15, 0), orbit.Transform.EulerAngles);
+        Near(orbit.Transform.Forward * -4, orbit.Transform.Position);
+        mouse.MouseMove(new Vector2(490, 0));
+        _world.Frames(1);
+        Assert.InRange(orbit.Transform.EulerAngles.Y, 5, 14.9f);
+    }
+
     private static void Near(Vector3 expected, Vector3 actual) =>
         Assert.True(Vector3.Distance(expected, actual) < 0.05f, $"{actual} is not {expected}");
 

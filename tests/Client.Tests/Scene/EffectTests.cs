@@ -138,6 +138,16 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
+    public void A_load_callback_that_clears_the_memory_keeps_its_own_effect()
+    {
+        Effects.PlayEffect(Puff);
+        _world.Advance(2);
+        Effects.PlayEffect(Puff, unmanaged: true, loaded: _ => Effects.ClearMemory());
+        _world.Frames(1);
+        Assert.Equal(1, Effects.nUseTotolEffect);
+    }
+
+    [Fact]
     public void A_straight_flight_ends_at_its_goal_or_with_the_scene()
     {
         Effects.TraceEffect(Vector3.UnitY, new Vector3(10, 1, 0), Aura, speed: 5);

@@ -61,10 +61,11 @@ public sealed class GroundLookTests : IDisposable
     {
         _rig.Enter(SceneRig.Cove);
         Managers.Quality.level = QualityLevels.Low;
+        Camera.Main!.LayerMask = ~32u;
         _rig.World.Lua("Export2Lua.SMap()");
         Assert.Equal((null, 1025u, CameraClear.Color), (SceneObject.Find("Map"), Camera.Main!.LayerMask, Camera.Main.Clear));
         _rig.World.Lua("Export2Lua.SMap() assert(Export2Lua.smapShow)");
         Assert.NotNull(SceneObject.Find("Map"));
-        Assert.Equal((null, uint.MaxValue, CameraClear.Sky), (SceneObject.Find("Effect"), Camera.Main.LayerMask, Camera.Main.Clear));
+        Assert.Equal((null, ~32u, CameraClear.Sky), (SceneObject.Find("Effect"), Camera.Main.LayerMask, Camera.Main.Clear));
     }
 }

@@ -117,6 +117,8 @@ public sealed class MapTests : IDisposable
         _world.Settle();
         Assert.Equal(10, _map.mapUI2Scene);
         Assert.DoesNotContain("icons/slow.png", _world.Content.Users.Keys);
+        _map.LoadBg(_map.GetMapComponentImage());
+        Assert.Contains("icons/map.png", _world.Content.Users.Keys);
 
         Image corner = new SceneObject().AddComponent<Image>();
         corner.Sprite = Sprite.Whole(new Texture(80, 80));

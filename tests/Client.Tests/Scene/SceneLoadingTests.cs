@@ -164,8 +164,10 @@ public sealed class SceneLoadingTests : IDisposable
         World.Lua(Show + " " + Show);
         World.Settle();
         Assert.Equal(("Stage_s", 0u), (World.Runtime.Scenes.ActiveLevel.Name, sun.LayerMask));
+        SceneAreaAloneBlock.LoadLimitArea(default, 2, 2);
 
         World.Lua("LuaHelper.GetResManager():UnloadUIScene(7, 'Stage', false)");
+        Assert.Equal(4, Named("zudang").Length);
         Assert.Equal(("Cove_s", uint.MaxValue, null),
             (World.Runtime.Scenes.ActiveLevel.Name, sun.LayerMask, SceneObject.Find("UISceneRoot")));
         World.Lua(Show);

@@ -78,7 +78,7 @@ public partial class MapComponent : Component
             return;
         if (_placement == null)
             Log.Error("LoadBg mapInfo not exit sceneid = " + _sceneId);
-        else if (SetMapSprite(sprite))
+        else if (SetMapSprite(sprite) && sprite != _ownSprite)
             _pictureFile.Clear();
     }
 
@@ -100,6 +100,8 @@ public partial class MapComponent : Component
         {
             if (texture != null)
                 LoadTexture(texture);
+            else if (_picture.Sprite == _ownSprite)
+                _picture.Enabled = false;
         });
         _map = CreateRectForm(Transform, "mapObject");
         _map.MatchRect();

@@ -32,6 +32,7 @@ public sealed partial class AttachCamera : Base
     private float _fieldOfViewSpeed;
     private CameraShake? _shake;
     private double _shakeStart;
+    private Vector3 _shakeOffset;
     private Vector3? _targetPositionAfterShake;
 
     public Transform? target { get; private set; }
@@ -96,10 +97,16 @@ public sealed partial class AttachCamera : Base
         _camera?.Transform.LocalRotation = Quaternion.Identity;
     }
 
+    /// <summary>A faint, narrow glow around all but the darkest parts of the picture.</summary>
     public void AddBloomEffect()
     {
-        if (ShaderManager.FindShader(ShaderManager.ShaderImageEffectBloom) is { } shader)
-            _camera?.Effects.Add(new ScreenEffect(new Material(shader)));
+        if (ShaderManager.FindShader(ShaderManager.ShaderImageEffectBloom) is not { } shader)
+            return;
+        var bloom = new Material(shader);
+        bloom.SetFloat("_Threshold", 0.2f);
+        bloom.SetFloat("_Intensity", 0.2f);
+        bloom.SetFloat("_BlurSize", 0.25f);
+        _camera?.Effects.Add(new ScreenEffect(bloom, passes: 1));
     }
 
     /// <summary>The yaw that it began with.</summary>
@@ -156,29 +163,27 @@ public sealed partial class AttachCamera : Base
             return;
         bool isFar = squaredDistance >= SnapDistance * SnapDistance;
         force_follow &= isFar;
-        float shakeAge = (float)(now - _shakeStart);
         if (_snapsNext || (isFar && !force_follow))
         {
-            SnapTo(place);
+            (Transform.Position, _velocity, _shakeOffset, _snapsNext) = (place, Vector3.Zero, Vector3.Zero, false);
+            return;
         }
-        else if (_shake is { } shake && shakeAge < shake.Seconds)
-        {
-            Transform.Position = place + shake.OffsetAt(shakeAge);
-        }
-        else
-        {
-            if (_followsRigidly)
-                SnapTo(place);
-            else
-                Transform.Position =
-                    Maths.SmoothDamp(Transform.Position, place, ref _velocity, SmoothSeconds, Runtime.Current.Clock.DeltaTime);
-            if (_targetPositionAfterShake is { } position)
-                followed.Position = position;
-            (_shake, _targetPositionAfterShake) = (null, null);
-        }
-    }
 
-    private void SnapTo(Vector3 place) => (Transform.Position, _velocity, _snapsNext) = (place, Vector3.Zero, false);
+        // A camera that trails behind shakes where it is, or every hit would jerk it onto its target.
+        float deltaTime = Runtime.Current.Clock.DeltaTime;
+        if (_followsRigidly)
+            _velocity = Vector3.Zero;
+        else
+            place = Maths.SmoothDamp(Transform.Position - _shakeOffset, place, ref _velocity, SmoothSeconds, deltaTime);
+        float shakeAge = (float)(now - _shakeStart);
+        _shakeOffset = _shake?.OffsetAt(shakeAge) ?? Vector3.Zero;
+        Transform.Position = place + _shakeOffset;
+        if (shakeAge < _shake?.Seconds)
+            return;
+        if (_targetPositionAfterShake is { } position)
+            followed.Position = position;
+        (_shake, _targetPositionAfterShake) = (null, null);
+    }
 
     private void RestoreFieldOfView()
     {

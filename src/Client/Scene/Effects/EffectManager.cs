@@ -108,9 +108,10 @@ public sealed partial class EffectManager : Manager
         (instance.EffectMgrRoot, instance.EffectTarget, instance.EffectData) = (_root, parent, data);
         (instance.EffectOffset, instance.EffectDir, instance.initPos) = (offset, direction, position);
         (instance.IsUnmanaged, instance.OnLoadCallBack, instance.speed, instance.state) = (unmanaged, loaded, speed, LoadState.Loading);
+        // Before the load callback runs: that may clear the memory, which unloads every pool without a live instance.
+        effect.used.Add(instance);
         instance.InitEffectObject(effect);
         instance.__Setup();
-        effect.used.Add(instance);
         return instance;
     }
 

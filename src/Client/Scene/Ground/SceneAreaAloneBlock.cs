@@ -81,7 +81,13 @@ public sealed class SceneAreaAloneBlock
 
     private static void AddWall(List<SceneObject> walls, Vector3 position, Vector3 facing, float width)
     {
-        if (Managers.Game.GetPrefabObject(WallArchive, WallTemplate) is not { } wall)
+        // New objects go to the active level. While a UI scene is shown, that is one which ends with its screen.
+        Scenes scenes = Runtime.Current.Scenes;
+        string active = scenes.ActiveLevel.Name;
+        scenes.SetActive(scenes.Levels[0].Name);
+        SceneObject? wall = Managers.Game.GetPrefabObject(WallArchive, WallTemplate);
+        scenes.SetActive(active);
+        if (wall == null)
             return;
         wall.Name = "zudang";
         wall.SetLayerOfTree(TerrainUtil.GroundLayer);

@@ -33,8 +33,6 @@ public class WaterMirror : Component
         if (Camera.Main is not { } main || main == _camera)
             return;
         _camera ??= MakeCamera(main);
-        // Half of the frames are enough, since ripples break the picture anyway.
-        _camera.Enabled = !_camera.Enabled || !FitsScreen(_camera.Target);
         if (!FitsScreen(_camera.Target))
             ChangeTarget(_camera);
 
@@ -67,6 +65,7 @@ public class WaterMirror : Component
     private Camera MakeCamera(Camera main)
     {
         var camera = new SceneObject("Water Mirror").AddComponent<Camera>();
+        camera.Transform.SetParent(Transform);
         foreach (int layer in UnseenLayers.Append(SceneObject.Layer))
             camera.LayerMask &= ~(1u << layer);
         camera.Order = main.Order - 1;
