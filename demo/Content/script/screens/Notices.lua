@@ -1,5 +1,6 @@
 -- Short lines at the top of the screen (the event "Notice"), and the one that stays while the link is away.
 local Screen = require("core/Screen")
+local Story = require("game/Story")
 local Timer = require("core/Timer")
 
 local Notices = Screen.New("Notices", { stays = true, layer = "TopCanvas/TopLayer" })
@@ -21,7 +22,19 @@ function Notices:Remove(text)
   end
 end
 
+-- A cut-scene has the screen for itself: the lines wait for its end.
+function Notices:FollowWatching()
+  local waiting = self.waiting
+  self.waiting = {}
+  while Story.IsWatching() and self.lines[1] do
+    table.insert(waiting, self.lines[1].text)
+    self:Remove(self.lines[1].text)
+  end
+  for _, text in ipairs(waiting) do self:Add(text) end
+end
+
 function Notices:Add(text)
+  if Story.IsWatching() then return table.insert(self.waiting, text) end
   self:Remove(text)
   if #self.lines == MaxLines then self:Remove(self.lines[1].text) end
 
@@ -35,7 +48,8 @@ function Notices:Add(text)
 end
 
 function Notices:OnOpen()
-  self.lines = {}
+  self.lines, self.waiting = {}, {}
+  self:Follow("WatchingChanged", self.FollowWatching)
   self:Listen("Notice", function(text) self:Add(text) end)
   self:Listen("Reconnecting", function(isSo) self:Show("Reconnecting", isSo) end)
   self:Listen("SessionEnded", function() self:Show("Reconnecting", false) end)
