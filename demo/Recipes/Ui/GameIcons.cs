@@ -124,7 +124,9 @@ internal static class GameIcons
         float width = font.MeasureText(text);
         float x = box.MidX - (width / 2), y = box.MidY - letters.MidY;
         canvas.DrawText(text, x, y, SKTextAlign.Left, font, paint);
-        (paint.IsStroke, paint.Color) = (false, color);
+        // Lighter than the palette's own, to be read over dark water and grass.
+        color.ToHsl(out float hue, out float saturation, out float lightness);
+        (paint.IsStroke, paint.Color) = (false, SKColor.FromHsl(hue, Math.Max(saturation, 55), Math.Max(lightness, 66)));
         canvas.DrawText(text, x, y, SKTextAlign.Left, font, paint);
     }
 

@@ -42,6 +42,7 @@ internal static class Arriving
         player.Wait(7);
         trip.Keep("the river");
         player.Until("somebody speaks", () => Tourist.Sees("Subtitle"));
+        player.Wait(1.6);
         trip.Keep();
         player.Until("the cut-scene is over", () => !Managers.Plot.IsPlaying());
         trip.UntilStep(2);

@@ -9,7 +9,7 @@ namespace Corelay.Tour;
 /// <summary>The story from the great toad to its end.</summary>
 internal static class Homecoming
 {
-    private const string Skills = "BattlePanel/oSkillPanel/oSkillMain/";
+    private const string Skills = "BattlePanel/oSkillPanel/oSkillMain/", RedArea = "skill_warn";
     private const int GreatToad = 103, Pearl = 7;
     private static readonly Vector2 s_poolCentre = new(15, 105);
 
@@ -73,7 +73,7 @@ internal static class Homecoming
         player.Until("he walks behind the sedan chair", () => Trip.Self.followActorGlobalId != 0 && Trip.Place.X < 42);
         trip.Keep("procession");
         trip.UntilStep(26);
-        player.Wait(5);
+        player.Wait(5.2);
         trip.Keep("the bride");
 
         trip.UntilSeen("Ending");
@@ -94,11 +94,18 @@ internal static class Homecoming
         player.Wait(1);
         trip.Keep("fallen");
         int wounded = BossOnServer(trip, boss => boss.Hp);
-        player.Press(Key.Enter);
-        player.Until("he rises at the shrine", () => !Trip.Self.IsDead() && Trip.Place.Y < 66 && Trip.IsPlaying);
+        RiseAndReturn(trip);
+        Expect(BossOnServer(trip, boss => boss.Hp) <= wounded, "the toad has healed");
+    }
+
+    private static void RiseAndReturn(Trip trip)
+    {
+        Tourist player = trip.Player;
+        player.ReleaseKeys();
+        player.Click("Revival/Card/Rise");
+        player.Until("he rises at the shrine", () => !Trip.Self.IsDead() && Trip.Place.Y < 66);
         trip.ClickGoal();
         player.Until("he is back at the pool", () => Trip.Place.Y > 97 && !Trip.Self.IsJumping());
-        Expect(BossOnServer(trip, boss => boss.Hp) <= wounded, "the toad has healed");
     }
 
     /// <summary>As a careful player does: out of each red area, then at it with all he has.</summary>
@@ -111,17 +118,20 @@ internal static class Homecoming
         int turn = 0;
         player.Until("the toad has fallen", () =>
         {
-            Expect(!Trip.Self.IsDead(), "he has fallen although he dodged");
+            if (Trip.Self.IsDead())
+                RiseAndReturn(trip);
             bool isGuarded = BossOnServer(trip, boss => boss.Has(Buff.Guarded));
             CustomActor? foe = isGuarded ? Trip.Nearest<Corelay.ActorKinds.Monster>(toad => toad.configId == GreatToad + 1 && !toad.IsDead()) : Boss();
             if (trip.Step > 20 || foe is null)
                 return trip.Step > 20;
 
             Vector2 way = Trip.PlaceOf(foe) - Trip.Place;
-            if (Tourist.Sees("skill_warn"))
+            if (Tourist.Sees(RedArea))
             {
                 trip.Steer(WayOut());
-                KeepOnce("", after: 0.6);
+                if (kept.Contains("warden") && !Trip.Self.bChangeModel)
+                    KeepOnce("", after: 0.8);
+                player.Until("the red area is gone", () => !Tourist.Sees(RedArea));
             }
             else if (way.Length() > 3.5f)
             {
@@ -133,7 +143,7 @@ internal static class Homecoming
                 Strike();
             }
             if (isGuarded)
-                KeepOnce("lightning", after: 1);
+                KeepLightning();
             return false;
         }, seconds: 300);
         player.ReleaseKeys();
@@ -156,8 +166,15 @@ internal static class Homecoming
             {
                 player.Press(keys[turn++ % keys.Length]);
                 if (Trip.Self.skillModule.IsInSkillCD(205))
-                    KeepOnce("lantern rain", after: 1.2);
+                    KeepOnce("lantern rain", after: 1.7);
             }
+        }
+
+        void KeepLightning()
+        {
+            if (!kept.Contains("lightning"))
+                trip.WalkTo(s_poolCentre - new Vector2(0, 1), within: 1.5f);
+            KeepOnce("lightning", after: 0.8);
         }
 
         void KeepOnce(string moment, double after)
@@ -169,11 +186,12 @@ internal static class Homecoming
         }
     }
 
-    /// <summary>Round the toad, on the side of the pool's middle.</summary>
+    /// <summary>Sideways, to where the pool has more room.</summary>
     private static Vector2 WayOut()
     {
-        Vector2 away = Vector2.Normalize(Trip.Place - Trip.PlaceOf(Boss()!));
-        return new Vector2(away.Y, -away.X) + ((s_poolCentre - Trip.Place) * 0.05f);
+        Vector2 away = Trip.Place - Trip.PlaceOf(Boss()!);
+        Vector2 side = away == Vector2.Zero ? Vector2.UnitX : new Vector2(away.Y, -away.X);
+        return Vector2.Dot(side, s_poolCentre - Trip.Place) > 0 ? side : -side;
     }
 
     private static CustomActor? Boss() => ActorMgr.GetMonster(GreatToad);

@@ -26,6 +26,22 @@ function Escort.MatchSpeed(hundredths)
   askedFor = speed
 end
 
-Events.On("SceneLeft", function() askedFor = 0 end)
+-- During the ceremony that ends the procession's way, the view is the bride's.
+local leader, isViewLent = 0, false
+
+local function LendView(isSo)
+  if isSo then Export2Lua.LockCameraTarget(leader) elseif isViewLent then Export2Lua.ResetCameraToPlayer() end
+  isViewLent = isSo
+end
+
+Events.On("StepBegan", function(step)
+  LendView(step.Task == "Ceremony" and leader ~= 0)
+  leader = Story.walkWith
+end)
+
+Events.On("SceneLeft", function()
+  LendView(false)
+  askedFor, leader = 0, 0
+end)
 
 return Escort

@@ -2,11 +2,15 @@
 -- This file: the program's start and end, the back key and the socket.
 local Events = require("core/Events")
 local Keys = require("core/Keys")
+local Lang = require("core/Lang")
 local Link = require("net/Link")
 local RichText = require("core/RichText")
 local World = require("game/World")
 
 function Main()
+  local tip = Engine.SceneObject.Find("oLoadingTips")
+  if tip then tip:GetComponent(Engine.Text).Value = Lang.Text("login.title") end
+
   World.ShowLoginView(function()
     Keys.Watch()
     RichText.OfferEmotes()

@@ -12,7 +12,7 @@ internal sealed class Spawns(GameWorld world)
     private static readonly (string Feature, ActorType Type, int MonsterId, Vector2 Offset)[] s_followers =
     [
         (Feature.Pet, ActorType.ePet, Monster.Duck, new(-1.2f, -1)),
-        (Feature.General, ActorType.eWujiang, Monster.General, new(-2.2f, 1)),
+        (Feature.General, ActorType.eWujiang, Monster.General, new(-1.8f, 2.2f)),
         (Feature.Lantern, ActorType.eAdvanceBF, Monster.Lantern, new(1.2f, -1.2f)),
     ];
 
