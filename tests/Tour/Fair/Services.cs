@@ -82,7 +82,7 @@ internal static class Services
         trip.ClickRow("The villagers");
         trip.UntilReads(Booths.Note, "100 people");
         trip.ScrollTo("100.", notches: 10);
-        Expect(Tourist.Find($"{Booths.Rows}/Content")!.GetComponentsInChildren<RawImage>(true).Count() < 20, "the list makes rows that aren't in view");
+        Expect(Tourist.Find($"{Booths.Rows}/Content")!.GetComponentsInChildren<RawImage>(true).Length < 20, "the list makes rows that aren't in view");
         trip.Keep("villagers");
         player.Click(Booths.Gold);
 

@@ -59,9 +59,10 @@ internal static class Homecoming
     public static void TheFeast(Trip trip)
     {
         Tourist player = trip.Player;
+        float dusk = Managers.Shader.GetTargetBrightness().R;
         trip.ClickGoal();
         trip.UntilStep(24);
-        player.Until("the village is bright", () => Managers.Shader.GetTargetBrightness().R > 1);
+        player.Until("the village is bright", () => Managers.Shader.GetTargetBrightness().R > dusk);
         trip.ClickGoal();
         trip.UntilStep(25);
         player.Wait(1.5);
