@@ -71,6 +71,13 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
 
     public void StopMovement() => (Velocity, _rest) = (Vector2.Zero, Vector2.Zero);
 
+    /// <summary>Moves the content without disturbing a drag or a glide: for a content that has grown before its visible part.</summary>
+    public void ShiftContent(Vector2 way)
+    {
+        if (Content.IsAlive())
+            (Offset, _contentStart, _lastPosition) = (Offset + way, _contentStart + way, _lastPosition + way);
+    }
+
     public void OnPotentialDrag(PointerEventData data) => StopMovement();
 
     public virtual void OnBeginDrag(PointerEventData data)

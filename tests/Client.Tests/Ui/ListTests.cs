@@ -43,9 +43,12 @@ public sealed class ListTests : IDisposable
               end)
             end
             function Fill(count, height)
-              local data = ListData()
-              for n = 0, count - 1 do data:Add({ n = n, height = height and height(n) }) end
-              list:Data(data)
+              elements = ListData()
+              Append(count, height)
+              list:Data(elements)
+            end
+            function Append(count, height)
+              for n = elements.Count, elements.Count + count - 1 do elements:Add({ n = n, height = height and height(n) }) end
             end
             function Grid(count) Open(LuaListBox) list:SetGap(10, 10) list:SetItemSize(200, 80) Fill(count) end
             function Uneven(n) return 30 + n * 37 % 120 end
@@ -120,14 +123,7 @@ public sealed class ListTests : IDisposable
         _world.Frames(20);
         AssertColumn();
         Assert.Equal(59, Number(Shown[^1]));
-
-        for (int step = 0; step < 100 && _content.AnchoredPosition.Y > 0; step++)
-        {
-            _view.OnScroll(new PointerEventData { ScrollDelta = new Vector2(0, 1 + (step % 4)) });
-            _world.Frames(1);
-            AssertColumn();
-        }
-        Assert.Equal((0, 0f), (Number(Shown[0]), Shown[0].AnchoredPosition.Y));
+        ScrollToTop();
 
         _world.Lua("list:SetShowIndex(30)");
         _world.Frames(1);
@@ -136,12 +132,95 @@ public sealed class ListTests : IDisposable
         AssertColumn();
     }
 
+    [Theory]
+    [InlineData(2)]
+    [InlineData(40)]
+    public void A_chat_that_grew_by_many_lines_jumps_to_its_last(int before)
+    {
+        _world.Lua($"Open(ListBoxVHeight) Fill({before}, Uneven) Append(50, Uneven) list:SetShowIndex({before + 49})");
+        _world.Frames(5);
+        AssertColumn();
+        Assert.Equal((before + 49, _content.AnchoredPosition.Y + 500), (Number(Shown[^1]), BottomOf(Shown[^1])));
+        ScrollToTop();
+    }
+
+    [Fact]
+    public void A_line_whose_height_has_changed_leaves_no_gap()
+    {
+        _world.Lua("Open(ListBoxVHeight) Fill(30, Uneven) list:SetShowIndex(29)");
+        ScrollToTop();
+        _world.Lua("for n = 12, 29 do elements:getItem(n).height = 160 end");
+        for (int step = 0; step < 100; step++)
+            Wheel(-1);
+        Assert.Equal((29, _content.Rect.Height), (Number(Shown[^1]), BottomOf(Shown[^1])));
+        ScrollToTop();
+    }
+
+    [Fact]
+    public void Older_lines_that_are_measured_during_a_drag_do_not_move_the_line_under_the_finger()
+    {
+        _world.Lua("Open(ListBoxVHeight) Fill(60, function() return 150 end) list:SetShowIndex(59)");
+        _world.Frames(2);
+        var finger = new PointerEventData();
+        _view.OnBeginDrag(finger);
+        List<float> steps = [];
+        for (int step = 0; step < 40; step++)
+        {
+            Transform line = Shown[1];
+            float before = line.Position.Y;
+            finger.Position -= new Vector2(0, 20);
+            _view.OnDrag(finger);
+            _world.Frames(1);
+            steps.Add(before - line.Position.Y);
+        }
+        Assert.InRange(steps.Max() / steps.Min(), 1, 1.01f);
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(12)]
+    public void A_scrolled_list_of_measured_items_shows_shorter_data(int count)
+    {
+        _world.Lua("Open(ListBoxUnequalHeight) Fill(60, Uneven) list:SetShowIndex(50)");
+        _world.Frames(2);
+        _world.Lua($"Fill({count}, Uneven)");
+        _world.Frames(3);
+        Assert.Equal(count - 1, Number(Shown[^1]));
+        AssertColumn();
+    }
+
+    [Fact]
+    public void A_row_whose_view_has_no_room_for_the_gap_still_shows_its_items()
+    {
+        _world.Lua("Open(LuaListBox) list:SetHorizontalDire() list:SetGap(10, 10) list:SetItemSize(100, 500) Fill(50)");
+        _world.Frames(3);
+        _world.Lua("list:SetShowIndex(20)");
+        _world.Frames(1);
+        Assert.Equal(new Vector2(2200, 0), Shown.Single(item => Number(item) == 20).AnchoredPosition);
+    }
+
+    private static float BottomOf(Transform item) => item.Rect.Height - item.AnchoredPosition.Y;
+
     private static int Number(Transform item) => int.Parse(item.Name, System.Globalization.CultureInfo.InvariantCulture);
 
     private void Click(Vector3 world)
     {
         Vector3 screen = UiRoots.Instance.UiCamera!.WorldToScreen(world);
         _content.GetComponent<ListBox>()!.OnPointerClick(new PointerEventData { Position = new Vector2(screen.X, screen.Y) });
+    }
+
+    private void Wheel(int notches)
+    {
+        _view.OnScroll(new PointerEventData { ScrollDelta = new Vector2(0, notches) });
+        _world.Frames(1);
+        AssertColumn();
+    }
+
+    private void ScrollToTop()
+    {
+        for (int step = 0; step < 200 && _content.AnchoredPosition.Y > 0; step++)
+            Wheel(1 + (step % 4));
+        Assert.Equal((0, 0f), (Number(Shown[0]), Shown[0].AnchoredPosition.Y));
     }
 
     private void AssertGrid()
@@ -162,6 +241,6 @@ public sealed class ListTests : IDisposable
         float top = Math.Max(0, _content.AnchoredPosition.Y), bottom = Math.Min(top + 500, _content.Rect.Height);
         Assert.Equal(Shown.Length - 1, Number(Shown[^1]) - Number(Shown[0]));
         Assert.True(-Shown[0].AnchoredPosition.Y <= top, $"a gap above, at {top}");
-        Assert.True(Shown[^1].Rect.Height - Shown[^1].AnchoredPosition.Y + gap >= bottom, $"a gap below, at {top}");
+        Assert.True(BottomOf(Shown[^1]) + gap >= bottom, $"a gap below, at {top}");
     }
 }

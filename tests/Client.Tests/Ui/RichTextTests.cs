@@ -12,7 +12,8 @@ public sealed class RichTextTests : IDisposable
     public RichTextTests()
     {
         var sprite = new Sprite(new Texture(64, 32), new Rect(0, 0, 64, 32), default, default);
-        QyvRichText.assetDelegate = (path, _) => path.StartsWith("icons,gem,", StringComparison.Ordinal) || path.EndsWith("i12.png", StringComparison.Ordinal) ? sprite : null;
+        QyvRichText.assetDelegate = (path, _) =>
+            path.StartsWith("icons,gem,", StringComparison.Ordinal) || path.EndsWith("i12.png", StringComparison.Ordinal) ? sprite : null;
         _text = new SceneObject("Line").AddComponent<LuaRichText>();
         _text.Transform.SetParent(UiRoots.Instance.TopLayer!.Transform, keepWorldPlacement: false);
         _text.Transform.Center();
@@ -88,13 +89,40 @@ public sealed class RichTextTests : IDisposable
         Assert.Equal("sword beside long ", _world.Lua("return heard"));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_finger_that_drags_the_list_or_loses_the_text_makes_no_long_press(bool drags)
+    {
+        _text.onLongPress = () => Assert.Fail("a long press");
+        var finger = new PointerEventData();
+        _text.OnPointerDown(finger);
+        finger.IsDragging = drags;
+        _text.SceneObject.SetActive(drags);
+        _text.SceneObject.SetActive(true);
+        _world.Advance(1.2f);
+    }
+
+    [Fact]
+    public void A_text_of_many_huge_letters_does_not_flood_the_font()
+    {
+        string letters = string.Concat(Enumerable.Range('À', 224).Select(code => (char)code));
+        (_text.verticalOverflow, _text.text) = (1, $"<size=200>{letters}<b>{letters}<i>{letters}</b>{letters}");
+        _world.Frames(3);
+        int rebuilds = 0;
+        _text.font.AtlasRebuilt += _ => rebuilds++;
+        _world.Frames(3);
+        Assert.Equal((0, RichLayout.MaxSize), (rebuilds, _text.Layout.Letters[0].Size));
+    }
+
     [Fact]
     public void No_markup_hangs_throws_or_grows_beyond_the_limit()
     {
         string[] pieces =
         [
-            "<", ">", "a", "字", "\ud83d", "\n", "<r>", "<u>", "</u>", "<d>", "</d>", "<b>", "</url>", "</color>", "<color=", "#", "ff00zz", "12ab34ff",
-            "<size=100000>", "<size=-4>", "<url=" + new string('x', 94) + ">", "<res=icons,gem,1e9,-3>", "<res=icons,gem,", "<emote=12>", "<emote=",
+            "<", ">", "a", "字", "\ud83d", "\n", "<r>", "<u>", "</u>", "<d>", "</d>", "<b>", "</url>", "</color>", "<color=", "#",
+            "ff00zz", "12ab34ff", "<size=100000>", "<size=-4>", "<url=" + new string('x', 94) + ">", "<res=icons,gem,1e9,-3>",
+            "<res=icons,gem,", "<emote=12>", "<emote=",
         ];
         var dice = new Random(1);
         _text.verticalOverflow = 1;

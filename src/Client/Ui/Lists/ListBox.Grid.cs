@@ -33,7 +33,7 @@ public partial class ListBox
     public float scale => IsVertical ? -1 : 1;
 
     /// <summary>The page with its spare lines.</summary>
-    public Vector2 InstantiateSize => m_Page + (IsVertical ? new Vector2(m_BufferNo, 0) : new Vector2(0, m_BufferNo));
+    public Vector2 InstantiateSize => IsVertical ? new(m_Page.X + m_BufferNo, ItemsPerLine) : new(ItemsPerLine, m_Page.Y + m_BufferNo);
 
     public int InstantiateCount => Cells(InstantiateSize);
 
@@ -56,6 +56,7 @@ public partial class ListBox
     private protected float ScrollRange =>
         Along(SizeOf(Transform) - (m_ScrollRect?.Viewport is { IsDestroyed: false } window ? SizeOf(window) : ViewSize));
 
+    /// <summary>At least one, also where the view has no room for an item with its gap.</summary>
     private int ItemsPerLine => Math.Max(1, GetPageScale());
 
     /// <summary>The items in a line.</summary>
@@ -90,7 +91,7 @@ public partial class ListBox
         Vector2 size;
         if (DataCount >= PageInitCount)
         {
-            size = CellRect * (IsVertical ? new Vector2(m_Page.Y, LineCount) : new Vector2(LineCount, m_Page.X));
+            size = CellRect * (IsVertical ? new Vector2(ItemsPerLine, LineCount) : new Vector2(LineCount, ItemsPerLine));
         }
         else if (b_InCenter)
         {

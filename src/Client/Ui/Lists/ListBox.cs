@@ -89,7 +89,8 @@ public partial class ListBox : Component, IPointerClickHandler
     /// <summary>The item under the pointer hears of the click, and the one that was selected hears that it no longer is.</summary>
     public virtual void OnPointerClick(PointerEventData? data)
     {
-        if (data is null || UiRoots.Instance.UiCamera is not { } camera || !Transform.ScreenToLocal(data.Position, camera, out Vector2 local))
+        if (data is null || UiRoots.Instance.UiCamera is not { } camera
+            || !Transform.ScreenToLocal(data.Position, camera, out Vector2 local))
             return;
         // Items hang on the top left corner, wherever the content has its pivot.
         Vector2 point = local - new Vector2(Transform.Rect.X, Transform.Rect.Top);
@@ -97,7 +98,8 @@ public partial class ListBox : Component, IPointerClickHandler
         Transform? clicked = m_InstantiateItems.Find(item => IsShown(item) && PlaceOf(item).Contains(point));
         if (m_InstantiateItems.Find(item => item != clicked && IsShown(item) && IndexOf(item) == before) is { } selected)
             onSetSelectItem(selected.SceneObject, false);
-        if (clicked is null || IndexOf(clicked) is var index && index >= DataCount)
+        // The hook may have changed the list.
+        if (clicked is null || !m_InstantiateItems.Contains(clicked) || IndexOf(clicked) is var index && index >= DataCount)
             return;
         object? oldData = m_Datas![(uint)before < DataCount ? before : 0];
         onClickItem(index, clicked.SceneObject, oldData, m_Datas[index]);
@@ -118,7 +120,8 @@ public partial class ListBox : Component, IPointerClickHandler
 
     protected override void OnCreated()
     {
-        OnInit();
+        if (!bAwakeInit)
+            OnInit();
         // On the parent, because the list itself may be hidden while it fills.
         listUpdate = (Transform.Parent?.SceneObject ?? SceneObject).AddComponent<ListBoxUpdate>();
         listUpdate.listBox = this;
@@ -156,7 +159,7 @@ public partial class ListBox : Component, IPointerClickHandler
         else if (distance < line * CellScale)
             line = Math.Max(0, (int)MathF.Floor(distance / CellScale));
 
-        int shift = (line - m_CurrentIndex) * GetPageScale(), live = m_InstantiateItems.Count, moved = Math.Min(Math.Abs(shift), live);
+        int shift = (line - m_CurrentIndex) * ItemsPerLine, live = m_InstantiateItems.Count, moved = Math.Min(Math.Abs(shift), live);
         (m_CurrentIndex, m_PrevPos) = (line, -line * CellScale);
         for (int i = 0; i < moved; i++)
             Rotate(forward: shift > 0);
@@ -203,9 +206,10 @@ public partial class ListBox : Component, IPointerClickHandler
     }
 
     /// <param name="distance">From the list's beginning; not negative.</param>
-    private protected void ScrollTo(float distance) => Position = IsVertical ? Position with { Y = distance } : Position with { X = -distance };
+    private protected void ScrollTo(float distance) =>
+        Position = IsVertical ? Position with { Y = distance } : Position with { X = -distance };
 
-    private int IndexAt(int slot) => slot + (GetPageScale() * m_CurrentIndex);
+    private int IndexAt(int slot) => slot + (ItemsPerLine * m_CurrentIndex);
 
     private int IndexOf(Transform item) => IndexAt(m_InstantiateItems.IndexOf(item));
 

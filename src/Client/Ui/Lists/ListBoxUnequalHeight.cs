@@ -40,6 +40,8 @@ public class ListBoxUnequalHeight : LuaListBox
             RemoveItemsDownTo(0);
         else
             RandomHeightData();
+        // Heights of elements that are gone stay known, but take no room.
+        Transform.SizeDelta = Transform.SizeDelta with { Y = -getPosByIndex(DataCount).Y };
     }
 
     /// <summary>Measures every element, and shows those that have an item.</summary>
@@ -85,7 +87,7 @@ public class ListBoxUnequalHeight : LuaListBox
     /// <summary>One item always stays above the view.</summary>
     protected override void UpdateShow(bool bUpdateForce)
     {
-        if (m_Datas is null || m_InstantiateItems.Count < 2)
+        if (m_Datas is null || m_InstantiateItems.Count == 0)
             return;
         while (Position.Y + m_PrevPos > HeightAt(0) + HeightAt(1) && -m_PrevPos < nMaxHeightTemp - ViewSize.Y && m_CurrentIndex < DataCount)
         {

@@ -16,6 +16,7 @@ public class ListBoxVHeight : LuaListBox
     private const string IsMeasured = "bSetHeight";
     private const string RealHeight = "nRealHeight";
     private const float HeightWithoutTemplate = 106;
+    private const float HeightWithoutView = 689;
 
     /// <summary>Whether new data runs the update function at once for the first items.</summary>
     public bool bUpdateOnSet = true;
@@ -23,7 +24,6 @@ public class ListBoxVHeight : LuaListBox
     /// <summary>How many elements there were at the last data or jump.</summary>
     public int nLastCount;
 
-    private float nViewHeight = 689;
     private float _nDefaultItemHeight;
 
     /// <summary>Elements were taken out of the list behind its back.</summary>
@@ -32,6 +32,11 @@ public class ListBoxVHeight : LuaListBox
     public ListBoxVHeight() => m_Page = m_InitPage = new Vector2(2, 1);
 
     public override float MaxPrevPos => Math.Max(TopOf(DataCount) - nViewHeight, 0);
+
+    private float nViewHeight => m_ScrollRect is null ? HeightWithoutView : ViewSize.Y;
+
+    /// <summary>The scroll distance at which the content's end is in view.</summary>
+    private float End => Math.Max(Transform.Rect.Height - nViewHeight, 0);
 
     private float nDefaultItemHeight =>
         _nDefaultItemHeight > 0 ? _nDefaultItemHeight
@@ -51,7 +56,7 @@ public class ListBoxVHeight : LuaListBox
         CreateBaseCell();
         m_Datas = data as IList;
         (nLastCount, m_CurrentIndex, m_PrevPos) = (DataCount, 0, 0);
-        CreateItems();
+        CreateItemsUpTo(m_BufferNo + Math.Min((int)MathF.Ceiling(nViewHeight / nDefaultItemHeight), DataCount));
 
         float y = 0;
         for (int i = 0; i < DataCount; i++)
@@ -69,13 +74,14 @@ public class ListBoxVHeight : LuaListBox
     {
         if (nIndex >= 0 && nIndex < DataCount)
         {
-            CreateItems();
             bool toEnd = nIndex == DataCount - 1 || MaxPrevPos <= TopOf(nIndex);
             ScrollTo(toEnd ? MaxPrevPos : TopOf(nIndex));
             bool isShort = 2 * m_InstantiateItems.Count >= DataCount;
             bUpdateOnSet |= isShort;
             // A long list that has only grown goes on from where it is.
-            if (isShort || nLastCount >= DataCount)
+            if (!isShort && nLastCount >= m_InstantiateItems.Count && nLastCount < DataCount)
+                CountAppended();
+            else
                 Data(m_Datas);
             UpdateShow(false);
             // Measuring moves the end, and the way there may bring more to measure.
@@ -88,12 +94,9 @@ public class ListBoxVHeight : LuaListBox
         nLastCount = DataCount;
     }
 
-    private float End => Math.Max(Transform.Rect.Height - nViewHeight, 0);
-
     protected override void OnInit()
     {
         m_BufferNo = 1;
-        nViewHeight = SceneObject.GetComponentInParent<ScrollView>()?.Transform.Rect.Height ?? nViewHeight;
         base.OnInit();
     }
 
@@ -144,7 +147,12 @@ public class ListBoxVHeight : LuaListBox
         return y;
     }
 
-    private void CreateItems() => CreateItemsUpTo(m_BufferNo + Math.Min((int)MathF.Ceiling(nViewHeight / nDefaultItemHeight), DataCount));
+    private void CountAppended()
+    {
+        for (int i = nLastCount; i < DataCount; i++)
+            Count(i);
+        SetHeight(Transform, TopOf(DataCount));
+    }
 
     /// <summary>Takes an element into the content's height, and gives that height.</summary>
     private float Count(int index)
@@ -160,27 +168,24 @@ public class ListBoxVHeight : LuaListBox
         float height = Count(index);
         updateItem(index, item, bUpdateOnSet);
         if (bUpdateOnSet)
-        {
-            Element(index)[IsMeasured] = false;
             UpdateScrollSize(index, item, false);
-        }
         else
-        {
             SetHeight(item, height);
-        }
         item.AnchoredPosition = new Vector2(0, -top);
         return item.Rect.Height;
     }
 
-    /// <summary>Keeps the item's height in its element, unless that has one.</summary>
-    private void UpdateScrollSize(int index, Transform item, bool bChangeSize)
+    /// <summary>Keeps the item's height in its element, and answers how much more that is than the content has counted for it.</summary>
+    private float UpdateScrollSize(int index, Transform item, bool bChangeSize)
     {
-        if (index >= DataCount || Element(index) is var element && element[IsMeasured] is true)
-            return;
-        float counted = element[IsCounted] is true ? nDefaultItemHeight : 0;
+        if (index >= DataCount)
+            return 0;
+        LuaTable element = Element(index);
+        float surplus = item.Rect.Height - (element[IsCounted] is true ? HeightOf(index) : 0);
         (element[IsMeasured], element[RealHeight], element[IsCounted]) = (true, item.Rect.Height, true);
         if (bChangeSize)
-            SetHeight(Transform, Transform.Rect.Height + item.Rect.Height - counted);
+            SetHeight(Transform, Transform.Rect.Height + surplus);
+        return surplus;
     }
 
     /// <summary>The first item goes below the last. On a jump, elements that pass above the view get no update.</summary>
@@ -215,23 +220,20 @@ public class ListBoxVHeight : LuaListBox
         Transform item = Rotate(forward: false);
         int index = --m_CurrentIndex;
         updateItem(index, item, true);
-        float surplus = index < DataCount ? item.Rect.Height - HeightOf(index) : 0;
-        UpdateScrollSize(index, item, false);
+        float surplus = UpdateScrollSize(index, item, true);
         m_PrevPos -= item.Rect.Height;
         item.AnchoredPosition = new Vector2(0, -m_PrevPos);
-        if (surplus != 0 && index < DataCount)
-            MakeRoomAbove(index, item, surplus);
+        if (surplus != 0)
+            MakeRoomAbove(surplus);
     }
 
-    /// <summary>An element above the view turned out higher than it was counted: everything moves down by that, and the view with it.</summary>
-    private void MakeRoomAbove(int index, Transform item, float surplus)
+    /// <summary>An element above the view turned out higher than it was counted: all items move down by that, and the view too.</summary>
+    private void MakeRoomAbove(float surplus)
     {
-        Element(index)[RealHeight] = item.Rect.Height;
         foreach (Transform live in m_InstantiateItems)
             live.AnchoredPosition -= new Vector2(0, surplus);
         m_PrevPos += surplus;
-        SetHeight(Transform, Transform.Rect.Height + surplus);
-        ScrollTo(Position.Y + surplus);
+        m_ScrollRect?.ShiftContent(new Vector2(0, surplus));
     }
 
     /// <summary>Items lower than the template don't reach the view's bottom with the usual number.</summary>

@@ -4,7 +4,7 @@ using Sarvil;
 
 /// <summary>
 /// The list that scripts use. They give it a gap, an item size, a function that builds an item, and a ListData. On an object that
-/// is still hidden, all of it waits until the object is shown.
+/// is still hidden, these wait until the object is shown.
 /// </summary>
 [CustomLuaClass]
 public class LuaListBox : ListBox
@@ -21,7 +21,8 @@ public class LuaListBox : ListBox
     private Vector2? _earlyItemSize;
     private bool bSetData;
 
-    public override float MaxPrevPos => (LineCount - ((IsVertical ? itemRowX : itemClowY) is not 0 and var named ? named : LinesInView)) * CellScale;
+    public override float MaxPrevPos =>
+        (LineCount - ((IsVertical ? itemRowX : itemClowY) is not 0 and var named ? named : LinesInView)) * CellScale;
 
     public override void Data(object? data)
     {

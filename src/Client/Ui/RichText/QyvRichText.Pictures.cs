@@ -17,7 +17,7 @@ public partial class QyvRichText
     private readonly Dictionary<string, RichAsset> m_AssetDataDict = [];
     private bool _arePicturesStale;
 
-    /// <summary>Gives the asset of a path and type if it is loaded. The client's own knows the shared sprites, as "archive,sprite,".</summary>
+    /// <summary>The asset of a path and type, if it is loaded. The client's own knows the shared sprites, as "archive,sprite,".</summary>
     public static Func<string, Type, EngineObject?>? assetDelegate { get => Shared.AssetDelegate; set => Shared.AssetDelegate = value; }
 
     /// <summary>Other players choose these paths, so a missing one is no error of ours.</summary>
@@ -25,7 +25,10 @@ public partial class QyvRichText
     {
         EngineObject? asset = assetDelegate?.Invoke(path, type);
         if (asset is null)
-            Runtime.Current.Log.WriteOnce(LogKind.Warning, $"===============QyvRichText.LoadAsset asset not exit!!! 资源不存在！！！：{path.ReplaceLineEndings(" ")}");
+        {
+            Runtime.Current.Log.WriteOnce(
+                LogKind.Warning, $"===============QyvRichText.LoadAsset asset not exit!!! 资源不存在！！！：{path.ReplaceLineEndings(" ")}");
+        }
         return asset;
     }
 

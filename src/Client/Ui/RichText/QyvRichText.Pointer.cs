@@ -22,9 +22,10 @@ public partial class QyvRichText
     private bool m_IsPointerDown;
     private bool m_IsLongPress;
     private double m_CurrentPressTime;
+    private PointerEventData? _finger;
 
     public void OnPointerDown(PointerEventData? data) =>
-        (m_CurrentPressTime, m_IsPointerDown, m_IsLongPress) = (Runtime.Current.Clock.Time, true, false);
+        (_finger, m_CurrentPressTime, m_IsPointerDown, m_IsLongPress) = (data, Runtime.Current.Clock.Time, true, false);
 
     public void OnPointerUp(PointerEventData? data) => m_IsPointerDown = false;
 
@@ -47,8 +48,14 @@ public partial class QyvRichText
             onClick?.Invoke();
     }
 
+    /// <summary>A hidden text doesn't hear the finger lift.</summary>
+    protected override void OnDisabled() => m_IsPointerDown = m_IsDrag = false;
+
     private void WatchLongPress()
     {
+        // A text in a list moves along under the finger that scrolls it, and hears nothing of that drag.
+        if (_finger is { IsDragging: true })
+            m_IsPointerDown = false;
         if (!m_IsPointerDown || m_IsLongPress || Runtime.Current.Clock.Time - m_CurrentPressTime <= LongPressSeconds)
             return;
         m_IsLongPress = true;

@@ -71,7 +71,8 @@ public sealed class QyvRichTextParser
     /// Gives the text with a line feed at its end, the mask, each tag's parameter by its index, and the kinds of the assets that it
     /// needs. The two maps are the parser's own, and change with the next text.
     /// </summary>
-    public string Parse(string text, out int[] mask, out Dictionary<int, string> parameters, out Dictionary<string, int> preload, bool richText)
+    public string Parse(
+        string text, out int[] mask, out Dictionary<int, string> parameters, out Dictionary<string, int> preload, bool richText)
     {
         long start = TimeProvider.System.GetTimestamp();
         _parsed = (richText ? text.Replace("<r>", "\n", StringComparison.Ordinal) : text) + "\n";

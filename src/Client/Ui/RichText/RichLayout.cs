@@ -18,6 +18,13 @@ internal sealed class RichLayout(QyvRichText owner)
     /// <summary>The most that markup can make of a letter or a picture.</summary>
     public const int MaxSize = 200;
 
+    /// <summary>
+    /// How much of the font's atlas markup may take by enlarging the letters of one text; beyond that they keep the text's own size.
+    /// Texts that overflow the atlas would have all their letters drawn anew in every frame.
+    /// </summary>
+    private const int MaxEnlargedArea = 12 * MaxSize * MaxSize;
+
+    private readonly HashSet<(char Character, int Size, TextStyle Style)> _enlarged = [];
     private readonly List<Line> _lines = [];
     private readonly Stack<Color32> _colors = [];
     private Line _line;
@@ -25,6 +32,7 @@ internal sealed class RichLayout(QyvRichText owner)
     private float _height;
     private Color32 _top, _bottom;
     private int _size;
+    private int _enlargedArea;
     private TextStyle _style;
 
     // What was opened and not yet closed.
@@ -73,7 +81,7 @@ internal sealed class RichLayout(QyvRichText owner)
         return sprite with { Size = new Vector2(Side(2, sprite.Size.X), Side(3, sprite.Size.Y)) };
 
         float Side(int field, float own) =>
-            field < fields.Length && float.TryParse(fields[field], NumberStyles.Float, CultureInfo.InvariantCulture, out float side) && side >= 0
+            float.TryParse(fields.ElementAtOrDefault(field), NumberStyles.Float, CultureInfo.InvariantCulture, out float side) && side >= 0
                 ? Math.Min(side, MaxSize)
                 : own;
     }
@@ -91,6 +99,8 @@ internal sealed class RichLayout(QyvRichText owner)
     {
         _lines.Clear();
         _colors.Clear();
+        _enlarged.Clear();
+        _enlargedArea = 0;
         Letters.Clear();
         Strokes.Clear();
         Pictures.Clear();
@@ -190,7 +200,8 @@ internal sealed class RichLayout(QyvRichText owner)
     {
         if (character == '\n')
             return BreakLine();
-        if (char.IsLowSurrogate(character) || !owner.font.GetGlyph(character, out Glyph glyph, _size, _style))
+        int size = SizeOf(character);
+        if (char.IsLowSurrogate(character) || !owner.font.GetGlyph(character, out Glyph glyph, size, _style))
             return true;
         if (!MakeRoom(glyph.Advance))
             return false;
@@ -198,10 +209,22 @@ internal sealed class RichLayout(QyvRichText owner)
         {
             (_line.Lowest, _line.Highest) = (Math.Min(_line.Lowest, glyph.MinY), Math.Max(_line.Highest, glyph.MaxY));
             _line.Height = Math.Max(_line.Height, _line.LetterHeight);
-            Letters.Add(new Letter(character, _size, _style, _top, _bottom, _lines.Count) { Foot = new Vector2(_x, 0) });
+            Letters.Add(new Letter(character, size, _style, _top, _bottom, _lines.Count) { Foot = new Vector2(_x, 0) });
         }
         _x += glyph.Advance + Gap;
         return true;
+    }
+
+    private int SizeOf(char character)
+    {
+        int own = owner.fontSize;
+        if (_size <= own || _enlarged.Contains((character, _size, _style)))
+            return _size;
+        if (_enlargedArea >= MaxEnlargedArea)
+            return own;
+        _enlarged.Add((character, _size, _style));
+        _enlargedArea += (_size * _size) - (own * own);
+        return _size;
     }
 
     private bool Add(RichAsset picture)
@@ -246,7 +269,7 @@ internal sealed class RichLayout(QyvRichText owner)
         Links.RemoveAll(link => link.Line == dropped);
     }
 
-    /// <summary>Alignments 0 to 8 are the upper, middle and lower row, each from left to right. The deepest letter stands on its line's bottom.</summary>
+    /// <summary>Places the lines by the alignment. The deepest letter of each stands on its bottom.</summary>
     private void Arrange()
     {
         Rect place = owner.Transform.Rect;
