@@ -1,5 +1,7 @@
 using System.Numerics;
 using System.Reflection;
+using Client.Tests.Plot;
+using Client.Tests.Scene;
 using Engine;
 using Sarvil;
 
@@ -28,14 +30,52 @@ public sealed class WholeApiTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void No_member_breaks_on_ids_that_name_nothing(bool withHero)
+    public void No_call_breaks_on_ids_that_name_nothing(bool withHero)
     {
         using var world = new TestWorld();
         if (withHero)
             world.SpawnHero();
+        CallEverything(world, () => { });
+    }
+
+    [Fact]
+    public void No_call_breaks_a_scene_that_is_loading()
+    {
+        using var rig = new SceneRig();
+        rig.Enter(SceneRig.Cove);
+        rig.World.SpawnHero(5, 5);
+        rig.Content.Holds = path => path.StartsWith("Scene", StringComparison.Ordinal);
+        rig.BeginEntering(SceneRig.Heath);
+        CallEverything(rig.World, () => { });
+
+        rig.Content.Holds = _ => false;
+        rig.Content.ReleaseAll();
+        rig.WaitForAnswers();
+        rig.Enter(SceneRig.Cove);
+        Assert.EndsWith($"{SceneRig.Cove} true false", rig.Answers, StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void No_call_breaks_a_cut_scene()
+    {
+        using var rig = new PlotRig();
+        CallEverything(rig.World, () =>
+        {
+            if (!rig.Plots.IsPlaying())
+                rig.Play("hide actors:True", "-1 CharacterLoad 1,-1", "999 End");
+        });
+        rig.Plots.Stop();
+        Assert.Equal((false, true), (rig.Plots.IsPlaying(), LogicManager.UiCamera!.Enabled));
+    }
+
+    /// <summary>The members with plain arguments, and the raw functions with arguments of the wrong kinds.</summary>
+    /// <param name="keepMoment">Runs before each call, since the one before may have ended what the test is about.</param>
+    private static void CallEverything(TestWorld world, Action keepMoment)
+    {
         List<string> broken = [];
         foreach (MethodInfo member in s_members.Where(member => !s_spared.Contains(member.Name)))
         {
+            keepMoment();
             string[] arguments = [.. member.GetParameters().Select(parameter => Plain(parameter.ParameterType))];
             string call = string.Join(", ", [$"Export2Lua.{NameOf(member)}", .. arguments]);
             object? answer = arguments.Contains("") ? null : world.Lua($"local ok, why = pcall({call}) return ok or tostring(why)");
@@ -45,20 +85,8 @@ public sealed class WholeApiTests
                 broken.Add($"{call}: {why.Split('\n')[0]}");
             world.Frames(1);
         }
-        world.Settle();
-        broken.AddRange(world.Entries.Where(entry => entry.Kind == LogKind.Exception).Select(entry => entry.Text));
-        world.TakeErrors();
-        Assert.True(broken.Count == 0, string.Join('\n', broken));
-    }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void No_raw_function_breaks_on_arguments_of_the_wrong_kind(bool withHero)
-    {
-        using var world = new TestWorld();
-        if (withHero)
-            world.SpawnHero();
+        keepMoment();
         world.Lua("""
             local odd = { {}, { 0 / 0, -1, 1e300 }, { "x", "y", "z" }, { true, print, {} }, { { 1, { "a" }, k = print }, { 2 }, {} } }
             for _, raw in pairs(GlobalExport) do
@@ -66,8 +94,9 @@ public sealed class WholeApiTests
             end
             """);
         world.Settle();
-        Assert.Empty(world.Entries.Where(entry => entry.Kind == LogKind.Exception).Select(entry => entry.Text));
+        broken.AddRange(world.Entries.Where(entry => entry.Kind == LogKind.Exception).Select(entry => entry.Text));
         world.TakeErrors();
+        Assert.True(broken.Count == 0, string.Join('\n', broken));
     }
 
     private static string NameOf(MethodInfo member) => member.GetCustomAttribute<LuaOverrideAttribute>()?.fn ?? member.Name;
