@@ -2,25 +2,25 @@
 public partial class Export2Lua
 {
     /// <summary>Declares a call that scripts send.</summary>
-    public static void AddPackProtocol(int id, string name, string signature) =>
-        LuaRpc.CltLogicLuaRpc?.AddPackProtocol(id, name, signature);
+    public static void AddPackProtocol(int id, string name, string? signature) =>
+        LuaRpc.CltLogicLuaRpc?.AddPackProtocol(id, Named(name), signature ?? "");
 
     /// <summary>Declares a call that scripts receive.</summary>
-    public static void AddUnPackProtocol(int id, string name, string signature) =>
-        LuaRpc.CltLogicLuaRpc?.AddUnPackProtocol(id, name, signature);
+    public static void AddUnPackProtocol(int id, string name, string? signature) =>
+        LuaRpc.CltLogicLuaRpc?.AddUnPackProtocol(id, Named(name), signature ?? "");
 
     /// <summary>Names the global table of the functions that send.</summary>
     public static void SetPackName(string name)
     {
         if (LuaRpc.CltLogicLuaRpc is { } calls)
-            calls.PackTableName = name;
+            calls.PackTableName = Named(name);
     }
 
     /// <summary>Names the global table of the functions that receive.</summary>
     public static void SetUnPackName(string name)
     {
         if (LuaRpc.CltLogicLuaRpc is { } calls)
-            calls.UnPackTableName = name;
+            calls.UnPackTableName = Named(name);
     }
 
     /// <summary>A checksum of the calls that scripts send, for the gate to compare.</summary>
@@ -37,4 +37,7 @@ public partial class Export2Lua
 
     /// <summary>After the link is lost: forgets which actors the server had hidden.</summary>
     public static void OnDisconnect() => ActorMgr.Instance.OnDisconnect();
+
+    /// <summary>Nil comes in as null. A call that was declared without a name would spoil the checksums for good.</summary>
+    private static string Named(string? name) => name ?? throw new ArgumentNullException(nameof(name));
 }

@@ -39,6 +39,14 @@ public sealed class WholeApiTests
     }
 
     [Fact]
+    public void A_call_without_a_name_is_refused_and_leaves_no_trace()
+    {
+        using var world = new TestWorld();
+        world.Lua("Heard = {} Export2Lua.SetUnPackName('Heard') key = Export2Lua.GetUnpackKey()");
+        Assert.Equal(true, world.Lua("return not pcall(Export2Lua.AddUnPackProtocol, 1, nil, '') and key == Export2Lua.GetUnpackKey()"));
+    }
+
+    [Fact]
     public void No_call_breaks_a_scene_that_is_loading()
     {
         using var rig = new SceneRig();

@@ -29,7 +29,7 @@ public partial class GameManager
     /// <param name="fileName">A plain name; the picture lands in the persistent folder, with the ending ".png" that callers know.</param>
     public string CaptureScreen(float x, float y, int width, int height, string fileName)
     {
-        if (fileName.Length == 0 || fileName != Path.GetFileName(fileName) || fileName.Contains('\\'))
+        if (string.IsNullOrEmpty(fileName) || fileName != Path.GetFileName(fileName) || fileName.Contains('\\'))
             Log.Error($"A screenshot can't be called \"{fileName}\".");
         else
             StartRoutine(SaveScreen((int)x, (int)y, width, height, fileName));
