@@ -85,7 +85,7 @@ public partial class Export2Lua
             return;
         if (thing is not DropObj drop)
             throw new ArgumentException($"The scene object {globalId} is no drop.");
-        drop.AddDestroyHandle(_ => callback.call());
+        drop.AddDestroyHandle(_ => CallOnce(callback));
     }
 
     /// <summary>Plays a clip, if the animation has it.</summary>

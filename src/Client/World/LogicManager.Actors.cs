@@ -7,7 +7,7 @@ public partial class LogicManager
     private static void syncActorDesc(ByteBuffer buffer)
     {
         var m = buffer.Read<S2C.ActorDesc>();
-        if (ActorMgr.GetActor(m.ActorId) is not null)
+        if (IsTaken(m.ActorId))
             return;
         ActorMgr.CreateActor(m.ActorType, 0, m.ActorId, m.ConfigId, 0, 0, m.Level);
         if (ActorMgr.GetActor(m.ActorId) is { } actor)
@@ -46,10 +46,16 @@ public partial class LogicManager
     /// <summary>Null when the id is taken, or the object isn't built now.</summary>
     private static CustomActor? CreateSceneObj(uint id, uint configId, SceneObjType subType, byte configType)
     {
-        if (ActorMgr.GetActor(id) is not null)
+        if (IsTaken(id))
             return null;
         ActorMgr.CreateActor(ActorType.eSceneObj, (byte)subType, id, (ushort)configId, configType, configId, 0);
         return ActorMgr.GetActor(id);
+    }
+
+    private static bool IsTaken(uint id)
+    {
+        ActorMgr.GetActor<DropObj>(id)?.YieldId();
+        return ActorMgr.GetActor(id) is not null;
     }
 
     /// <summary>A local player who exists already has come to another scene server: nothing of the old one holds.</summary>

@@ -23,16 +23,29 @@ public sealed class CompanionTests : Stage
     }
 
     [Theory]
-    [InlineData(ActorType.ePet, Toad)]
-    [InlineData(ActorType.eWujiang, General)]
-    public void A_hidden_companion_loads_its_model_only_when_it_is_shown(ActorType kind, ushort configId)
+    [InlineData(ActorType.ePet, Toad, 55)]
+    [InlineData(ActorType.eWujiang, General, 55)]
+    [InlineData(ActorType.eWujiang, General, Hero)]
+    public void A_hidden_companion_loads_its_model_only_when_it_is_shown(ActorType kind, ushort configId, uint owner)
     {
         ActorMgr.bHidePet = true;
-        CustomActor companion = Spawn<CustomActor>(kind, configId, owner: 55);
+        CustomActor companion = Spawn<CustomActor>(kind, configId, owner: owner);
         Assert.Equal((false, null), (companion.IsVisible(), companion.model));
         ActorMgr.bHidePet = false;
         World.Settle();
         Assert.Equal((true, "00900"), (companion.IsVisible(), companion.model?.Name));
+    }
+
+    [Fact]
+    public void A_hidden_pet_that_changes_its_body_and_changes_back_is_shown_in_the_first()
+    {
+        Pet pet = Spawn<Pet>(ActorType.ePet, Toad, owner: Hero);
+        pet.SetVisible(false);
+        pet.SetPetBodyId(12);
+        pet.SetPetBodyId(900);
+        pet.SetVisible(true);
+        World.Settle();
+        Assert.Equal("00900", pet.model?.Name);
     }
 
     [Fact]

@@ -22,7 +22,8 @@ public sealed class DropTests : Stage
             content.SetRows(
                 "configs/itemclient/DropShowWay.csv",
                 "nId=1;nModelId=900;nScale=1500;nHeight=0.5;nAppearEffectId=9001;nNoramlEffectID=9002",
-                "nId=2;nModelId=900;nScale=500;nHeight=0.5");
+                "nId=2;nModelId=900;nScale=500;nHeight=0.5",
+                "nId=3;nModelId=900;nAppearEffectId=9001;nNoramlEffectID=9003");
             content.AddArchive(FallArchive, ("Fall.clip.json", Fall));
         });
         Answer("'Purse', '00FF00FF', 1, 1");
@@ -161,6 +162,29 @@ public sealed class DropTests : Stage
         MoveHero(33, 20);
         Remove(second.globalId);
         Assert.Equal($"PlayerPickDrop({second.globalId})", Calls());
+    }
+
+    [Fact]
+    public void Drops_that_lie_around_do_not_use_up_the_flash_of_later_ones()
+    {
+        for (int i = 0; i < EffectManager.MaxAllocSize; i++)
+            Drop();
+        World.Advance(1);
+        Answer("'Sword', 'FFFFFF', 3, 3");
+        Drop();
+        World.Settle();
+        Assert.Contains(9003u, Effects());
+    }
+
+    [Fact]
+    public void A_drop_that_comes_back_into_view_before_it_had_gone_stays()
+    {
+        uint id = Drop().globalId;
+        Remove(id);
+        World.Receive(new S2C.SceneObjDesc(id, Item, SceneObjType.eDrop, ConfigType: 2));
+        World.Receive(new S2C.DataEnd(id));
+        World.Advance(2);
+        Assert.NotNull(ActorMgr.GetActor(id));
     }
 
     private void Answer(string values) => World.Lua($"function GetItemNameAndColorQualityByType() return {values} end");

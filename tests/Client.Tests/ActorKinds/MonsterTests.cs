@@ -113,9 +113,12 @@ public sealed class MonsterTests : Stage
         Remove(first.globalId);
         World.Frames(2);
         Assert.Empty(Effects());
+        (first.modelShadow = new SceneObject("shadow")).SetActive(false);
+        ActorMgr.ShowStaticShadow(true);
 
         Monster second = SpawnMonster(Special);
         Assert.Same(first, second);
+        Assert.True(second.modelShadow!.IsActive);
         Assert.Equal((Both, false, "Idle"), (Plate(second), second.IsDead(), second.currentActionName));
         Assert.Equal([9001u], Effects());
         Assert.Null(second.title);

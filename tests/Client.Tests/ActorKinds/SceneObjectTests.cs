@@ -103,6 +103,18 @@ public sealed class SceneObjectTests : Stage
     }
 
     [Fact]
+    public void A_thing_whose_model_came_while_it_was_hidden_moves_when_it_is_shown()
+    {
+        World.Content.AddArchive(
+            "Props/Prefabs/Character/Other/00900.prefab", ("00900.json", """{"components": [{"type": "Animation"}]}"""));
+        var bush = Actor<CollectionObj>(AnnounceThing(SceneObjType.eCollect, Bush, 25, 20));
+        bush.CheckCollectionShow(false);
+        World.Settle();
+        bush.CheckCollectionShow(true);
+        Assert.True(bush.m_ActorAnimation!.Enabled);
+    }
+
+    [Fact]
     public void A_tombstone_counts_down_under_the_name_of_its_boss()
     {
         World.Lua($"function GetSceneShowName() return {Toad} end");

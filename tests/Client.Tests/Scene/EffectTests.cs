@@ -195,6 +195,18 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
+    public void A_mesh_is_hidden_while_it_is_scaled_to_nothing()
+    {
+        MeshRenderer mesh = new SceneObject().AddComponent<MeshScaleVisible>().SceneObject.AddComponent<MeshRenderer>();
+        Assert.Equal([false, false, true], ((float[])[0.005f, 0.01f, 0.02f]).Select(scale =>
+        {
+            mesh.Transform.LocalScale = new Vector3(scale);
+            _world.Frames(1);
+            return mesh.Enabled;
+        }));
+    }
+
+    [Fact]
     public void A_fade_thins_the_particles_out_and_calls_back_once()
     {
         ParticleSystem rain = new SceneObject().AddComponent<ParticleSystem>();

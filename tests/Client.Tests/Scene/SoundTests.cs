@@ -149,6 +149,24 @@ public sealed class SoundTests : IDisposable
         Assert.Equal(sound == "is missing", _world.TakeErrors().Count > 0);
     }
 
+    [Fact]
+    public void A_control_sounds_when_it_is_clicked_and_follows_the_mute_setting()
+    {
+        var control = new SceneObject("control");
+        control.SetActive(false);
+        Sound.PlaySound(SoundType.Plot, "voice");
+        _world.Settle();
+        control.AddComponent<UISound>().Clip = SceneObject.FindComponents<AudioSource>().First(source => source.IsPlaying).Clip;
+        control.SetActive(true);
+        _world.Frames(1);
+        AudioSource source = control.GetComponent<AudioSource>()!;
+        Assert.False(source.IsPlaying);
+
+        Sound.SetEffectMute(true);
+        UIEventTriggerListener.Get(control)!.OnClick!(control, Vector2.Zero);
+        Assert.Equal((true, true), (source.IsPlaying, source.Mute));
+    }
+
     private static byte[] Wave(float level, float seconds) =>
         StandIns.Wave([.. Enumerable.Repeat((short)(level * 32768), (int)(8000 * seconds))]);
 

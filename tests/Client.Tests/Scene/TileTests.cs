@@ -1,3 +1,4 @@
+using Corelay.Formats;
 using Engine;
 using static Client.Tests.Scene.SceneRig;
 
@@ -58,6 +59,19 @@ public sealed class TileTests : IDisposable
         World.Settle();
         Assert.Equal("012", Columns);
         Assert.Equal(7, _rig.SceneArchives.Count());
+    }
+
+    [Fact]
+    public void During_a_cut_scene_no_tile_comes_or_goes()
+    {
+        World.SpawnHero(5, 5);
+        World.Content[PlotScript.PathOf(901)] = Plot.PlotRig.Write("15 End");
+        World.Lua("PlotLua = setmetatable({}, { __index = function() return function() end end }) Export2Lua.PlayPlot(901, nil)");
+        Walk(to: 125, seconds: 12);
+        Assert.Equal((true, "01"), (Managers.Plot.IsPlaying(), Columns));
+        World.Until(() => !Managers.Plot.IsPlaying());
+        Walk(to: 125, seconds: 11);
+        Assert.Equal("34", Columns);
     }
 
     [Fact]

@@ -226,6 +226,9 @@ public partial class Monster : MonsterShapedActor
         if (_hasOwnModel && modelId == monsterInfo.ModelId)
         {
             CreateBoxColldier();
+            // The quality level may have changed while it lay in the pool.
+            ApplyQuality(globalId, model!);
+            ActorMgr.ApplyShadow(this);
             Recover();
             CheckShowEffect();
             return;

@@ -77,10 +77,8 @@ public abstract class MonsterShapedActor : CustomActor
     protected void LoadModelOnlyIf(bool isShown)
     {
         bInitVisible = isShown;
-        if (!isShown || nDirtyModelId == 0)
-            return;
-        setModelId(nDirtyModelId, false);
-        nDirtyModelId = 0;
+        if (isShown && nDirtyModelId != 0)
+            setModelId(nDirtyModelId, false);
     }
 
     protected bool HasFlag(FlagType flag) => Util.IsBid(monsterInfo.flag, (int)flag);

@@ -113,7 +113,7 @@ public class CollectionObj : SceneObj
     public void CheckCollectionShow(bool isShow)
     {
         _isShown = isShow;
-        gameObject.SetActive(isShow);
+        SetVisible(isShow);
         ShowHeadInfo(isShow);
         CheckShowEffect();
     }

@@ -21,7 +21,6 @@ public partial class DropObj
     /// <summary>Holds the clip for this life only, so that one that comes late can't reach the next.</summary>
     private ResHelper? _fallAssets;
     private AnimationState? _fall;
-    private EffectInstance? _appearEffect;
     private EffectInstance? _idleEffect;
 
     public override bool loadDefaultModel() => false;
@@ -105,20 +104,18 @@ public partial class DropObj
             return;
         model?.SetActive(true);
         ShowName(true);
-        if (_look is { nAppearEffectId: not 0 } look)
-            _appearEffect = PlayEffect(look.nAppearEffectId, true, Vector3.Zero, _ => PlayIdleEffect(look));
-    }
+        if (_look is not { nAppearEffectId: not 0 } look)
+            return;
 
-    private void PlayIdleEffect(DropShowWayInfo look)
-    {
-        if (look == _look && look.nNoramlEffectID != 0)
+        // The beam doesn't wait for the flash: in a shower of drops a later one may take that over before it has loaded.
+        PlayEffect(look.nAppearEffectId);
+        if (look.nNoramlEffectID != 0)
             _idleEffect ??= PlayEffect(look.nNoramlEffectID, true, Vector3.Zero);
     }
 
     /// <summary>The model goes back to its cache as it came: on the ground, and without the clip.</summary>
     private void ResetAppearance()
     {
-        _appearEffect?.Destory();
         _idleEffect?.Destory();
         if (_fall != null && model?.GetComponent<Animation>() is { } animation)
         {
@@ -132,6 +129,6 @@ public partial class DropObj
         ResHelper.Put(_fallAssets);
         ClearModel();
         (_isFresh, _hasNoModel, _landingTime) = (false, false, null);
-        (_fallAssets, _fall, _appearEffect, _idleEffect) = (null, null, null, null);
+        (_fallAssets, _fall, _idleEffect) = (null, null, null);
     }
 }

@@ -66,7 +66,7 @@ public partial class DropObj
     {
         (nTeamId, nDropProtectTime, nCharId, nTeamCharId) = (teamId, protectTime, charId, teamCharId);
         (_isFresh, bTeamPersonal) = (flagCreate != 0, teamPersonal == 1);
-        if (ActorMgr.localPlayer?.nCharId == charId && !_isFlightPending)
+        if (charId != 0 && ActorMgr.localPlayer?.nCharId == charId && !_isFlightPending)
             _collectTime = Now + GlobalValues.Real("fAutoGetTime");
     }
 

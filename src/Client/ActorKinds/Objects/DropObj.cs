@@ -124,6 +124,15 @@ public partial class DropObj : SceneObj
         return true;
     }
 
+    /// <summary>The server names the id anew. If it has removed this drop before, that goes now and makes room.</summary>
+    internal void YieldId()
+    {
+        if (!_isRemovalPutOff)
+            return;
+        _readyTime = Now;
+        ActorMgr.RemoveActor(globalId, true);
+    }
+
     public override void ResetCacheData()
     {
         ChangeDropDistance(dropDistance);

@@ -55,6 +55,7 @@ public abstract partial class CustomActor
     /// <param name="bUpdate">Also when it is the model that he has.</param>
     public virtual void setModelId(ushort id, bool bUpdate)
     {
+        nDirtyModelId = 0;
         if (id == modelId && !bUpdate)
             return;
         if (!bInitVisible)

@@ -41,8 +41,18 @@ public static class ActorItor
 
         foreach (CustomActor actor in ActorMgr.Actors)
         {
-            if (actor.actorType is ActorType.ePet or ActorType.eWujiang or ActorType.eAdvanceBF && !actor.IsLocalPlayerGroup())
+            if (IsCompanion(actor) && !actor.IsLocalPlayerGroup())
                 Show(actor, !ActorMgr.bHidePet && !IsHiddenByScripts(actor) && ActorMgr.GetActor(actor.ownGlobalId)?.IsVisible() != false);
+        }
+    }
+
+    /// <summary>Those who came while pets were hidden. The pass that shows other players' companions leaves them alone.</summary>
+    internal static void ShowOwnCompanions()
+    {
+        foreach (CustomActor actor in ActorMgr.Actors)
+        {
+            if (IsCompanion(actor) && actor.IsLocalPlayerGroup() && !IsHiddenByScripts(actor))
+                Show(actor, true);
         }
     }
 
@@ -148,6 +158,8 @@ public static class ActorItor
         byTurns && a.SelectTargetTurns != b.SelectTargetTurns
             ? a.SelectTargetTurns < b.SelectTargetTurns
             : a.SelectTargetDist < b.SelectTargetDist;
+
+    private static bool IsCompanion(CustomActor actor) => actor.actorType is ActorType.ePet or ActorType.eWujiang or ActorType.eAdvanceBF;
 
     private static bool AreTeamMates(Player a, Player b) => a.playerTeamId != 0 && a.playerTeamId == b.playerTeamId;
 

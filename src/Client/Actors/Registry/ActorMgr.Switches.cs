@@ -21,7 +21,17 @@ public sealed partial class ActorMgr
         set => State._switches.ForcesVisibilityPass = value;
     }
 
-    public static bool bHidePet { get => State._switches.HidesPets; set => State._switches.HidesPets = value; }
+    public static bool bHidePet
+    {
+        get => State._switches.HidesPets;
+        set
+        {
+            bool wereHidden = bHidePet;
+            State._switches.HidesPets = value;
+            if (wereHidden && !value)
+                ActorItor.ShowOwnCompanions();
+        }
+    }
 
     // What auto-fight may use by itself.
     public static bool autoChangeShow { get => State._switches.AutoChangeShow; set => State._switches.AutoChangeShow = value; }
