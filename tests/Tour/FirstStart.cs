@@ -3,7 +3,9 @@ using static Corelay.Tour.Checks;
 
 namespace Corelay.Tour;
 
-/// <summary>The first start on a machine: everything is fetched behind the loading screen. Ends as soon as the login screen stands.</summary>
+/// <summary>
+/// The first start on a machine: everything is fetched behind the loading screen. Ends as soon as the login screen stands.
+/// </summary>
 internal static class FirstStart
 {
     /// <summary>Notices pass so many times faster when nobody looks on.</summary>

@@ -47,7 +47,8 @@ internal static class Itinerary
                 continue;
             }
             bool goesOn = passed is not null && (station.Part != "" || passed.Number + 1 == station.Number);
-            passed = checks.Visit($"{station.Name} {station.Title}", () => trip.Play(station, play, goesOn), isNeeded: false) ? station : null;
+            passed = checks.Visit($"{station.Name} {station.Title}", () => trip.Play(station, play, goesOn), isNeeded: false)
+                ? station : null;
         }
     }
 }

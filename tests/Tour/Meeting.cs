@@ -4,7 +4,9 @@ using static Corelay.Tour.Checks;
 
 namespace Corelay.Tour;
 
-/// <summary>Two real clients in one world. Each walks, rides and fights until he has seen the other do so; then they trade voices.</summary>
+/// <summary>
+/// Two real clients in one world. Each walks, rides and fights until he has seen the other do so; then they trade voices.
+/// </summary>
 internal static class Meeting
 {
     public const string Option = "--guest";
@@ -75,13 +77,15 @@ internal static class Meeting
     {
         LuaRichText? line = null;
         player.Until($"the chat has a line with {part}", () => (line = ChatLine("ChatPanel", part)) is not null);
-        player.Click(Tourist.OnScreen(line!.Transform, line.Layout.Links.First(l => l.Argument.StartsWith(link, StringComparison.Ordinal)).Area.Center));
+        player.Click(Tourist.OnScreen(line!.Transform,
+            line.Layout.Links.First(l => l.Argument.StartsWith(link, StringComparison.Ordinal)).Area.Center));
     }
 
     public static string VoiceOf(string speaker) => $"{speaker}:</color> <url=voice";
 
     public static LuaRichText? ChatLine(string screen, string part) =>
-        Tourist.Find(screen)?.GetComponentsInChildren<LuaRichText>().FirstOrDefault(line => line.text.Contains(part, StringComparison.Ordinal));
+        Tourist.Find(screen)?.GetComponentsInChildren<LuaRichText>().FirstOrDefault(line =>
+            line.text.Contains(part, StringComparison.Ordinal));
 
     private static void Meet(Tourist player, string other, Action keep)
     {
@@ -117,7 +121,8 @@ internal static class Meeting
         {
             if (ActorMgr.GetPlayerByName(other) is not { model: not null } person)
                 return true;
-            foreach ((string what, bool isSo) in ((string, bool)[])[("walk", person.IsMoving()), ("ride", person.mountShowed), ("fight", person.IsAttacking())])
+            foreach ((string what, bool isSo) in
+                ((string, bool)[])[("walk", person.IsMoving()), ("ride", person.mountShowed), ("fight", person.IsAttacking())])
             {
                 if (isSo)
                     seen.Add(what);

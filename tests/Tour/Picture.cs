@@ -34,5 +34,6 @@ internal sealed class Picture
 
     /// <summary>For each pixel, whether the other picture shows something else there.</summary>
     public bool[] ChangesTo(Picture other) =>
-        [.. _pixels.Zip(other._pixels, (a, b) => Math.Abs(a.Red - b.Red) + Math.Abs(a.Green - b.Green) + Math.Abs(a.Blue - b.Blue) > VisibleStep)];
+        [.. _pixels.Zip(other._pixels, (a, b) =>
+            Math.Abs(a.Red - b.Red) + Math.Abs(a.Green - b.Green) + Math.Abs(a.Blue - b.Blue) > VisibleStep)];
 }

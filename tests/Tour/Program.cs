@@ -57,7 +57,8 @@ if (isWhole)
         string[] watch = isWatched ? ["--watch"] : [];
         world.Files.Faults = new() { BusyTries = int.MaxValue };
         using var first = Process.Start(
-            new ProcessStartInfo(Environment.ProcessPath!, [folder, OnlyFirstStart, .. watch, world.Package]) { RedirectStandardOutput = true })!;
+            new ProcessStartInfo(Environment.ProcessPath!,
+                [folder, OnlyFirstStart, .. watch, world.Package]) { RedirectStandardOutput = true })!;
         while (first.StandardOutput.ReadLine() is { } line)
         {
             Console.WriteLine(line);

@@ -29,7 +29,9 @@ internal readonly record struct SecondStart(double Seconds, bool IsCrowded)
         return new SecondStart(seconds, isCrowded);
     }
 
-    /// <summary>A single start may meet something that nobody sees in the figures, so a late one is measured again; the best counts.</summary>
+    /// <summary>
+    /// A single start may meet something that nobody sees in the figures, so a late one is measured again; the best counts.
+    /// </summary>
     public void Judge(Checks checks, string folder, string package)
     {
         SecondStart best = this;
@@ -40,9 +42,10 @@ internal readonly record struct SecondStart(double Seconds, bool IsCrowded)
         }
 
         if (best.Seconds > MostSeconds && best.IsCrowded)
-            Console.WriteLine($"     the login screen stood {best.Seconds:0.0} s after the notice, on a machine with too much to do: not judged");
+            Console.WriteLine($"     the login screen stood {best.Seconds:0.0} s after the notice, on a crowded machine: not judged");
         else
-            checks.Visit($"the login screen stood {best.Seconds:0.0} s after the notice", () => Expect(best.Seconds <= MostSeconds, "too late"), isNeeded: false);
+            checks.Visit($"the login screen stood {best.Seconds:0.0} s after the notice", () =>
+                Expect(best.Seconds <= MostSeconds, "too late"), isNeeded: false);
     }
 
     /// <summary>What a start of its own prints for <see cref="StartOnceMore"/>.</summary>
@@ -50,10 +53,13 @@ internal readonly record struct SecondStart(double Seconds, bool IsCrowded)
 
     private static SecondStart StartOnceMore(string folder, string package)
     {
-        using var start = Process.Start(new ProcessStartInfo(Environment.ProcessPath!, [folder, Option, package]) { RedirectStandardOutput = true })!;
+        using var start = Process.Start(new ProcessStartInfo(Environment.ProcessPath!,
+            [folder, Option, package]) { RedirectStandardOutput = true })!;
         string? line = start.StandardOutput.ReadToEnd().Split('\n').FirstOrDefault(l => l.StartsWith(Option, StringComparison.Ordinal));
         string[] parts = line?.Split(' ') ?? [];
-        return parts.Length == 3 ? new SecondStart(double.Parse(parts[1], CultureInfo.InvariantCulture), bool.Parse(parts[2])) : new SecondStart(double.MaxValue, false);
+        return parts.Length == 3
+            ? new SecondStart(double.Parse(parts[1], CultureInfo.InvariantCulture), bool.Parse(parts[2]))
+            : new SecondStart(double.MaxValue, false);
     }
 
     private static double SecondsOfStalls()

@@ -71,7 +71,9 @@ internal sealed class Tourist : IDisposable
 
     private InputQueue Queue => _runtime.Input.Queue;
 
-    /// <summary>From now on the clock runs in even steps, several times as fast, and few frames are drawn. Not for one who watches.</summary>
+    /// <summary>
+    /// From now on the clock runs in even steps, several times as fast, and few frames are drawn. Not for one who watches.
+    /// </summary>
     public void Hurry() => Clock.ManualStep = IsWatched ? null : 1f / FramesPerSecond;
 
     /// <summary>Lets the game go on until something is so. The question is asked once in each frame, and may also act.</summary>
@@ -211,7 +213,8 @@ internal sealed class Tourist : IDisposable
     public Vector2 PlaceOf(string node)
     {
         Until($"{node} is there", () => Sees(node));
-        Until($"a click would reach {node}", () => Find(node) is { } target && IsWithin(HitAt(MiddleOf(target))?.Transform, target.Transform));
+        Until($"a click would reach {node}", () =>
+            Find(node) is { } target && IsWithin(HitAt(MiddleOf(target))?.Transform, target.Transform));
         return MiddleOf(Find(node)!);
     }
 
@@ -271,7 +274,9 @@ internal sealed class Tourist : IDisposable
         return picture;
     }
 
-    /// <summary>Draws a few frames, and gives the counters and the time of the quickest: the others met something else on the machine.</summary>
+    /// <summary>
+    /// Draws a few frames, and gives the counters and the time of the quickest: the others met something else on the machine.
+    /// </summary>
     public (FrameCounters Counters, double Milliseconds) MeasureFrame()
     {
         const int Tries = 5;

@@ -83,7 +83,8 @@ internal sealed class Trip(Tourist player, DemoWorld world)
     {
         player.Until($"step {step} begins", () => Step >= step, seconds);
         string goal = DataManager.GetCSVLoader("configs/story/steps.csv", false)!.Read<GoalRow>().First(row => row.Id == step).Goal;
-        player.Until($"the goal reads \"{goal}\"", () => Step > step || Tourist.Reads("Hud/Goal/Text").StartsWith(goal, StringComparison.Ordinal));
+        player.Until($"the goal reads \"{goal}\"", () =>
+            Step > step || Tourist.Reads("Hud/Goal/Text").StartsWith(goal, StringComparison.Ordinal));
     }
 
     public void UntilSeen(string node) => player.Until($"{node} is there", () => Tourist.Sees(node));
@@ -212,7 +213,8 @@ internal sealed class Trip(Tourist player, DemoWorld world)
         {
             Vector3 point = camera.WorldToScreen(actor.TF.TransformPoint(box.Center + (box.Size * part)));
             var place = new Vector2(point.X, point.Y);
-            if (new Rect(0, 0, Runtime.Current.ScreenWidth, Runtime.Current.ScreenHeight).Contains(place) && !LogicManager.IsScreenPositionOverUI(place)
+            if (new Rect(0, 0, Runtime.Current.ScreenWidth, Runtime.Current.ScreenHeight).Contains(place)
+                && !LogicManager.IsScreenPositionOverUI(place)
                 && Rays.Cast(camera.ScreenToRay(place), out RayHit hit, camera.Far, camera.LayerMask) && hit.Object == actor.gameObject)
             {
                 return place;

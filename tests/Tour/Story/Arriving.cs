@@ -31,7 +31,8 @@ internal static class Arriving
         player.Click(button);
         player.Until("the village is loaded", () => Tourist.Find("Hud") is not null && !Tourist.Sees("Login"));
         Expect(trip.World.Gate.Clients is [{ Player: Trip.Name }], "the gate doesn't have exactly the player's link");
-        player.Until("the platform has heard of login, server and entry", () => Trip.PlatformCalls("login") == 1 && Trip.PlatformCalls("submitExtraData") >= 2);
+        player.Until("the platform has heard of login, server and entry", () =>
+            Trip.PlatformCalls("login") == 1 && Trip.PlatformCalls("submitExtraData") >= 2);
     }
 
     [Station("2", "The theft")]

@@ -10,7 +10,7 @@ namespace Corelay.Tour;
 internal static class Homecoming
 {
     private const string Skills = "BattlePanel/oSkillPanel/oSkillMain/", RedArea = "skill_warn";
-    private const int GreatToad = 103, Pearl = 7;
+    private const int GreatToad = 103, Brood = 104, Pearl = 7;
     private static readonly Vector2 s_poolCentre = new(15, 105);
 
     [Station("12", "The toad")]
@@ -89,7 +89,8 @@ internal static class Homecoming
     {
         Tourist player = trip.Player;
         trip.Click(Boss()!);
-        player.Until("the boss frame shows a wound", () => Tourist.Sees("BattlePanel/oTargetHeadPane/oBossGrp") && BossOnServer(trip, boss => boss.Hp < boss.MaxHp));
+        player.Until("the boss frame shows a wound", () =>
+            Tourist.Sees("BattlePanel/oTargetHeadPane/oBossGrp") && BossOnServer(trip, boss => boss.Hp < boss.MaxHp));
         trip.WalkTo(new Vector2(15, 102), within: 1.5f);
         player.Until("he has fallen", () => Tourist.Sees("Revival"), seconds: 120);
         player.Wait(1);
@@ -122,7 +123,9 @@ internal static class Homecoming
             if (Trip.Self.IsDead())
                 RiseAndReturn(trip);
             bool isGuarded = BossOnServer(trip, boss => boss.Has(Buff.Guarded));
-            CustomActor? foe = isGuarded ? Trip.Nearest<Corelay.ActorKinds.Monster>(toad => toad.configId == GreatToad + 1 && !toad.IsDead()) : Boss();
+            CustomActor? foe = isGuarded
+                ? Trip.Nearest<Corelay.ActorKinds.Monster>(toad => toad.configId == Brood && !toad.IsDead())
+                : Boss();
             if (trip.Step > 20 || foe is null)
                 return trip.Step > 20;
 

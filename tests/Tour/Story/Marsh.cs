@@ -21,7 +21,8 @@ internal static class Marsh
 
         // The first one falls to a click, the others to the keys.
         trip.Click(Toad()!);
-        player.Until("it is hurt", () => Trip.Nearest<Corelay.ActorKinds.Monster>(toad => toad.battleModule.CurrentHP < toad.battleModule.MaxHP) is not null);
+        player.Until("it is hurt", () =>
+            Trip.Nearest<Corelay.ActorKinds.Monster>(toad => toad.battleModule.CurrentHP < toad.battleModule.MaxHP) is not null);
         player.Wait(0.1);
         trip.Keep();
         player.Until("it has fallen", () => trip.Hero(hero => hero.Character.Done) > 0);
@@ -86,7 +87,8 @@ internal static class Marsh
         trip.Click(Trip.Nearest<CollectionObj>()!);
         trip.UntilStep(19);
         player.Until("general, lantern and totem have come", () =>
-            Trip.Nearest<Wujiang>()?.model is not null && Trip.Nearest<AdvanceBF>()?.model is not null && Trip.Nearest<Totem>()?.model is not null);
+            Trip.Nearest<Wujiang>()?.model is not null && Trip.Nearest<AdvanceBF>()?.model is not null
+                && Trip.Nearest<Totem>()?.model is not null);
         player.Until("he has wings", () => Trip.Self.wingsId == 1);
         trip.UntilSeen("BattlePanel/oSkillPanel/oSkillMain/oImgSillSpecial");
         player.Wait(1.5);
@@ -113,5 +115,6 @@ internal static class Marsh
     private static CustomActor? Toad() =>
         Trip.Nearest<Corelay.ActorKinds.Monster>(monster => monster.configId == ServerMonster.SmallToad && !monster.IsDead());
 
-    private static float DistanceToToad() => Toad() is { } toad ? Vector3.Distance(toad.GetPositon(), Trip.Self.GetPositon()) : float.MaxValue;
+    private static float DistanceToToad() =>
+        Toad() is { } toad ? Vector3.Distance(toad.GetPositon(), Trip.Self.GetPositon()) : float.MaxValue;
 }
