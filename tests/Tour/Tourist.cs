@@ -274,22 +274,19 @@ internal sealed class Tourist : IDisposable
         return picture;
     }
 
-    /// <summary>
-    /// Draws a few frames, and gives the counters and the time of the quickest: the others met something else on the machine.
-    /// </summary>
+    /// <summary>Draws a few frames, and gives the counters of the last and the median of their times.</summary>
     public (FrameCounters Counters, double Milliseconds) MeasureFrame()
     {
-        const int Tries = 5;
-        double best = double.MaxValue;
+        double[] times = new double[5];
         _isLooking = true;
-        for (int i = 0; i < Tries; i++)
+        for (int i = 0; i < times.Length; i++)
         {
             long start = Stopwatch.GetTimestamp();
             Frame();
-            best = Math.Min(best, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
         }
         _isLooking = false;
-        return (_runtime.Drawing.Counters, best);
+        return (_runtime.Drawing.Counters, times.Order().ElementAt(times.Length / 2));
     }
 
     public void Frame()
