@@ -23,6 +23,27 @@ public partial class SarvilState
         return function?.call();
     }
 
+    /// <summary>Like <see cref="run"/>, but drops the results and leaves no garbage. False when there is no such function.</summary>
+    public bool TryRun(string path)
+    {
+        nint l = L;
+        int top = LuaDLL.lua_gettop(l);
+        try
+        {
+            MakeRoom(4);
+            int handler = SarvilObject.pushTry(l);
+            LuaDLL.lua_pushglobaltable(l);
+            if (!Descend(l, path, wholekey: false, raw: false) || !LuaDLL.lua_isfunction(l, -1)) return false;
+            lua_pcall(l, 0, 0, handler);
+            return true;
+        }
+        finally
+        {
+            LuaDLL.lua_settop(l, top);
+            CloseIfAsked();
+        }
+    }
+
     public object? getObject(string path, bool wholekey = false, bool rawget = false)
     {
         nint l = L;
@@ -128,23 +149,26 @@ public partial class SarvilState
         if (!LuaDLL.lua_checkstack(L, values)) throw new LuaException($"No room for {values} more values on the script stack.");
     }
 
-    private static string[] Keys(string path, bool wholekey) => wholekey ? [path] : path.Split('.');
-
     /// <summary>Reads from the table on the stack top, and pops it.</summary>
     private static object? ReadPath(nint l, string path, bool wholekey, bool raw)
     {
         int top = LuaDLL.lua_gettop(l) - 1;
-        try
-        {
-            foreach (string key in Keys(path, wholekey))
-            {
-                LuaDLL.lua_pushstring(l, key);
-                Get(l, raw);
-                if (LuaDLL.lua_isnil(l, -1)) return null;
-            }
-            return SarvilObject.checkVar(l, -1);
-        }
+        try { return Descend(l, path, wholekey, raw) ? SarvilObject.checkVar(l, -1) : null; }
         finally { LuaDLL.lua_settop(l, top); }
+    }
+
+    /// <summary>Replaces the table on the stack top by the value at the path. False when a nil is met.</summary>
+    private static bool Descend(nint l, ReadOnlySpan<char> path, bool wholekey, bool raw)
+    {
+        while (true)
+        {
+            int dot = wholekey ? -1 : path.IndexOf('.');
+            LuaDLL.lua_pushstring(l, dot < 0 ? path : path[..dot]);
+            Get(l, raw);
+            if (LuaDLL.lua_isnil(l, -1)) return false;
+            if (dot < 0) return true;
+            path = path[(dot + 1)..];
+        }
     }
 
     /// <summary>Writes into the table on the stack top, and pops it.</summary>
@@ -153,7 +177,7 @@ public partial class SarvilState
         int top = LuaDLL.lua_gettop(l) - 1;
         try
         {
-            string[] keys = Keys(path, wholekey);
+            string[] keys = wholekey ? [path] : path.Split('.');
             foreach (string key in keys.AsSpan(0, keys.Length - 1))
             {
                 LuaDLL.lua_pushstring(l, key);

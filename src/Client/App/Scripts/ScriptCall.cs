@@ -9,6 +9,15 @@ namespace Corelay.App;
 /// </summary>
 public static class ScriptCall
 {
+    private static SarvilState? State => AppFacade.Instance.GetManager<LuaManager>(ManagerName.Lua)?.Svr.luaState;
+
+    /// <summary>Leaves no garbage, so it serves for calls in every frame.</summary>
+    public static void Run(string name)
+    {
+        if (State?.TryRun(name) == false)
+            WarnMissing(name);
+    }
+
     public static void Run(string name, params object?[] args) => Ask(name, args);
 
     public static bool AskBool(string name, bool fallback, params object?[] args) => First(name, fallback, args);
@@ -17,7 +26,7 @@ public static class ScriptCall
 
     public static string AskText(string name, string fallback, params object?[] args) => First(name, fallback, args);
 
-    /// <summary>All the answers; numbers are doubles. Tables and functions are let go and stand as null, but vectors and colours come through.</summary>
+    /// <summary>All the answers; numbers are doubles. Tables and functions stand as null, but vectors and colours come through.</summary>
     public static object?[] Ask(string name, params object?[] args) => Call(name, args, unpacksTable: false);
 
     /// <summary>Like <see cref="Ask"/>, for a function that may give its answers one by one or as a list in one table.</summary>
@@ -35,13 +44,13 @@ public static class ScriptCall
 
     private static object?[] Call(string name, object?[] args, bool unpacksTable)
     {
-        if (AppFacade.Instance.GetManager<LuaManager>(ManagerName.Lua)?.Svr.luaState is not { } state)
+        if (State is not { } state)
             return [];
         object? found = state.getObject(name);
         using var handle = found as SarvilVar;
         if (found is not LuaFunction function)
         {
-            WarnOnce($"The scripts have no function \"{name}\".");
+            WarnMissing(name);
             return [];
         }
 
@@ -78,6 +87,8 @@ public static class ScriptCall
         WarnOnce($"The script function \"{name}\" answers a {answer.GetType().Name} where a {typeof(T).Name} is wanted.");
         return fallback;
     }
+
+    private static void WarnMissing(string name) => WarnOnce($"The scripts have no function \"{name}\".");
 
     private static void WarnOnce(string text) => Runtime.Current.Log.WriteOnce(LogKind.Warning, text);
 }
