@@ -83,6 +83,7 @@ public sealed partial class PlotManager
 
     private void GiveViewBack(Play play)
     {
+        play.Loader?.GiveShadowsBack();
         play.GameUiCamera?.Enabled = true;
         play.MainCamera?.LayerMask = uint.MaxValue;
         if (play.Camera.IsAlive() && !play.IsPreStop)

@@ -91,6 +91,8 @@ public sealed partial class PlotManager
 
     public bool SkipFadeIn() => Script?.SkipFadeIn() ?? false;
 
+    internal void CountCaptions(int more) => _play?.Loader?.CountCaptions(more);
+
     /// <summary>The player wants to skip: does it at once or behind a fade, as the plot says.</summary>
     internal void Skip(FadeComponent.FadeAction skip)
     {

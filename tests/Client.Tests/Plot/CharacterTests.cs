@@ -108,6 +108,32 @@ public sealed class CharacterTests : IDisposable
         Near(new Vector3(30, 0, 30), _rig.Hero.GetPositon());
     }
 
+    [Theory]
+    [InlineData(1)]
+    [InlineData(5)]
+    public void A_hero_who_is_deleted_during_a_walk_gets_his_speed_back(float seconds)
+    {
+        _rig.Play(TheHero, "0 CharacterMove 1,26,0,20,3", "0.5 CharacterDelete 1", "9 End");
+        World.Advance(seconds);
+        _rig.Plots.Stop();
+        _rig.AssertAllIsBack();
+    }
+
+    [Fact]
+    public void Characters_who_leave_the_world_hold_nothing_up()
+    {
+        CustomActor npc = World.Spawn(ActorType.eFunNpc, 25, 20, 900), monster = World.Spawn(ActorType.eMonster, 15, 20, 900);
+        _rig.Play(
+            TheHero, TheNpc, "-1 CharacterLoadMonster 4,Boss,900", "0 CharacterMove 4,26,0,20,3", "0 EffectPlay 900,0,0,0,0,0,0,1,4",
+            "0 CharacterAnimate 2,Idle,1,True", "0 CharacterMoveReal 2,30,20,True,", "2 End");
+        World.Advance(0.5f);
+        World.Receive(new S2C.DestroyFollower(npc.globalId));
+        World.Receive(new S2C.DestroyFollower(monster.globalId));
+        World.Advance(5);
+        Assert.Equal("end finished", _rig.Calls);
+        Assert.DoesNotContain(20, Layers(monster));
+    }
+
     [Fact]
     public void Real_walks_and_turns_hold_the_clock_and_wait_for_each_other()
     {

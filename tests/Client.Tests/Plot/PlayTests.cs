@@ -1,4 +1,5 @@
 using System.Numerics;
+using Client.Tests.LocalPlay;
 using Corelay.Formats;
 using Engine;
 
@@ -158,6 +159,64 @@ public sealed class PlayTests : IDisposable
         Assert.NotEmpty(World.TakeErrors());
         Assert.Equal("a end finished", _rig.Calls);
         _rig.AssertAllIsBack();
+    }
+
+    [Theory]
+    [InlineData("-1 ScreenBlack 9,9|||Dusk")]
+    [InlineData("0 ScreenBlack 9,9|||Dusk")]
+    [InlineData("0 ScreenBlack 0.1,9|||Dusk")]
+    public void The_skip_button_can_be_clicked_during_a_caption_and_after_it(string caption)
+    {
+        _rig.Play(caption, "20 End");
+        World.Advance(1);
+        _rig.ClickSkip();
+        World.Advance(0.6f);
+        _rig.AssertAllIsBack();
+    }
+
+    [Theory]
+    [InlineData("UI/Builds/Task")]
+    [InlineData(PlotRig.Film)]
+    public void A_plot_does_not_wait_for_ever_for_an_archive(string archive)
+    {
+        World.Content.Holds = path => path == archive;
+        _rig.Start("0 FullAnimation film", "1 End");
+        World.Advance(PlotEventBase.MaxWaitSeconds + 3);
+        Assert.Equal("end finished", _rig.Calls);
+        World.Content.ReleaseAll();
+        _rig.AssertAllIsBack();
+    }
+
+    [Fact]
+    public void The_next_plot_keeps_its_shadows_when_it_begins_in_the_same_frame()
+    {
+        _rig.Play("-1 CharacterLoad 1,-1", "9 End");
+        _rig.Plots.Stop();
+        _rig.Play("hide actors:True", "-1 CharacterLoad 1,-1", "9 End");
+        Assert.Equal((1u << 10) | (1u << 20), ShadowCamera.instance!.camera.LayerMask);
+    }
+
+    [Fact]
+    public void A_running_plot_leaves_no_garbage()
+    {
+        _rig.Play(
+            "-1 CharacterLoad 1,-1", "-1 CharacterLoad 2,20,Toad,22,0,22", "0 CameraMove 5,5,5,50", "0 CharacterMove 1,30,0,30,50,Walk",
+            "0 CharacterMove 2,9,0,9,50,Run", "0 CharacterMoveReal 2,9,9,True,", "99 End");
+        World.Advance(3);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        World.Frames(100);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1000);
+    }
+
+    [Fact]
+    public void A_walk_does_not_place_the_hero_in_another_scene()
+    {
+        _rig.Play("-1 CharacterLoad 1,-1", "0 CharacterMove 1,30,0,30,50,Walk", "3 End");
+        World.Advance(0.5f);
+        World.ChangeScene(2, 5, 5);
+        _rig.UntilEnd();
+        _rig.AssertAllIsBack();
+        PlotRig.Near(new Vector3(5, 0, 5), _rig.Hero.GetPositon());
     }
 
     [Fact]

@@ -61,6 +61,8 @@ internal sealed class PlotRig : IDisposable
     public static float Darkness =>
         FadeComponent.GetInstance() is { SceneObject.IsActive: true } fade ? fade.GetComponent<Image>()!.Color.A : 0;
 
+    private static Button[] ButtonsOnOverlay => [.. FadeComponent.GetInstance().SceneObject.GetComponentsInChildren<Button>(true)];
+
     private int PlotObjects => Plots.Transform.ChildCount;
 
     /// <summary>An event is "time Type value,value,..." and a setting "name:value".</summary>
@@ -112,7 +114,7 @@ internal sealed class PlotRig : IDisposable
     /// <summary>A real click on the skip button that is shown.</summary>
     public void ClickSkip()
     {
-        Button skip = Assert.Single(Plots.SceneObject.GetComponentsInChildren<Button>());
+        Button skip = Assert.Single([.. Plots.SceneObject.GetComponentsInChildren<Button>(), .. ButtonsOnOverlay]);
         Vector3 centre = skip.Transform.TransformPoint(new Vector3(skip.Transform.Rect.Center, 0));
         Vector3 screen = skip.SceneObject.GetComponentInParent<Canvas>()!.WorldCamera!.WorldToScreen(centre);
         World.Runtime.Input.Queue.MouseMove(new Vector2(screen.X, screen.Y));
@@ -131,6 +133,7 @@ internal sealed class PlotRig : IDisposable
         Assert.Equal((uint.MaxValue, true), (Camera.Main?.LayerMask ?? uint.MaxValue, LogicManager.UiCamera!.Enabled));
         Assert.Equal((timeScale, 0f), (World.Runtime.Clock.TimeScale, Darkness));
         Assert.Equal(_childrenOfManager, PlotObjects);
+        Assert.Empty(ButtonsOnOverlay);
         Assert.DoesNotContain("UI/Builds/Task", World.Content.Users.Where(user => user.Value > 0).Select(user => user.Key));
         if (ActorMgr.localPlayer is not { } hero)
             return;

@@ -5,9 +5,16 @@ namespace Corelay.Plot;
 /// <summary>An event that acts on the character "char_id". It does nothing to one who isn't there.</summary>
 public abstract class PlotEventCharacter : PlotEventBase
 {
+    private readonly int _sceneId = LogicManager.sceneId;
+    private PlotEventCharacterLoad? _character;
+
+    /// <summary>The server may take the player elsewhere during a plot. The event's places mean nothing there.</summary>
+    private protected bool IsInSameScene => _sceneId == LogicManager.sceneId;
+
     private protected int CharId => event_data.GetInt("char_id");
 
-    private protected PlotEventCharacterLoad? Character => manager.GetChar(CharId);
+    /// <summary>Kept once found: an actor of the world who is deleted from the plot must still get back what the event took.</summary>
+    private protected PlotEventCharacterLoad? Character => _character ??= manager.GetChar(CharId);
 
     private protected CustomActor? Actor => Character?.GetActor();
 }

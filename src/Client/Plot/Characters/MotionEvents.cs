@@ -47,7 +47,8 @@ public sealed class PlotEventCharacterMove : PlotEventCharacter
         (actor as LocalPlayer)?.StopPathing();
         actor.StopRemoteMove();
         Character!.RestoreSpeed();
-        actor.SetPosition(_target.X, _target.Z);
+        if (IsInSameScene)
+            actor.SetPosition(_target.X, _target.Z);
     }
 
     private bool SetOut(CustomActor actor)
@@ -127,12 +128,21 @@ public sealed class PlotEventCharacterMoveReal : PlotEventBlocking
             End(resume: true);
     }
 
-    /// <summary>A path that is cut off doesn't call back.</summary>
-    public override void OnUpdate() => EndIf(Character is PlotEventCharacterAdopt adopted
-        ? adopted.FindInWorld()?.GetPositon() is { } place && MathF.Abs(place.X - _x) <= Reach && MathF.Abs(place.Z - _z) <= Reach
-        : Actor is LocalPlayer { UnderPathing: false });
+    /// <summary>Who has left the world will never arrive, and a path that is cut off doesn't call back.</summary>
+    public override void OnUpdate() => EndIf(Actor switch
+    {
+        null => true,
+        LocalPlayer hero => !hero.UnderPathing,
+        var walker => Character is PlotEventCharacterAdopt && IsAtTarget(walker.GetPositon()),
+    });
 
-    public override void OnRelease() => PlotEventCharacterSetPositionReal.Place(Actor, _x, _z);
+    public override void OnRelease()
+    {
+        if (IsInSameScene)
+            PlotEventCharacterSetPositionReal.Place(Actor, _x, _z);
+    }
+
+    private bool IsAtTarget(Vector3 place) => MathF.Abs(place.X - _x) <= Reach && MathF.Abs(place.Z - _z) <= Reach;
 
     private void Arrive()
     {

@@ -46,7 +46,7 @@ public abstract class PlotEventCharacterAdopt : PlotEventCharacterLoad
         }
     }
 
-    internal abstract CustomActor? FindInWorld();
+    private protected abstract CustomActor? FindInWorld();
 
     private protected virtual void OnAdopted(CustomActor actor) { }
 
@@ -79,7 +79,7 @@ public sealed class PlotEventCharacterLoadSceneNPC : PlotEventCharacterAdopt
         npc.FaceBack();
     }
 
-    internal override CustomActor? FindInWorld() => GetNPC();
+    private protected override CustomActor? FindInWorld() => GetNPC();
 
     private protected override void OnAdopted(CustomActor actor) =>
         (_ownPlace, _ownFacing, Height) = (actor.GetPositon(), actor.GetDir(), actor.GetBodyHeight());
@@ -100,7 +100,7 @@ public sealed class PlotEventCharacterLoadMonster : PlotEventCharacterAdopt
 
     public override string GetName() => event_data.GetString("name") ?? "";
 
-    internal override CustomActor? FindInWorld() => GetMonster();
+    private protected override CustomActor? FindInWorld() => GetMonster();
 
     private protected override void LogMissing() => Log.Warning($"{manager.playingId} load charid {CharId} fail");
 }

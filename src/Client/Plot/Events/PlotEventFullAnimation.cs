@@ -42,7 +42,11 @@ public sealed class PlotEventFullAnimation : PlotEventTimed
     public override void OnUpdate()
     {
         if (_animation is null && !_hasFailed)
-            return;
+        {
+            if (!HasWaitedTooLong)
+                return;
+            Log.Warning($"Plot {manager.playingId}: the film of event {event_data.index} took too long to load");
+        }
         if (_animation is null || !_animation.IsPlaying() || IsCutShort || _isSkipped)
             End();
         else if (_camera is not null)

@@ -7,6 +7,7 @@ public sealed class PlotEventScreenBlack : PlotEventTimed
 {
     public override void OnFire()
     {
+        manager.CountCaptions(+1);
         base.OnFire();
         StartTime = manager.GetTime();
         string caption = event_data.GetString("content") ?? "";
@@ -17,6 +18,7 @@ public sealed class PlotEventScreenBlack : PlotEventTimed
 
     public override void OnRelease()
     {
+        manager.CountCaptions(-1);
         FadeComponent.GetInstance().ClearContent();
         FadeComponent.GetInstance().SetUseBlack(true);
     }

@@ -18,7 +18,9 @@ public sealed class PlotEventCameraLoad : PlotEventBase
     private ShadowCamera? _shadows;
     private bool _drawsNothing;
     private bool _isCullingSet;
+    private bool _hasShadows;
     private bool _showsSkipPanel = true;
+    private int _captions;
 
     /// <summary>For a plot that keeps the game's UI. Set it before firing.</summary>
     public void SetCullUI(bool cullUI) => _drawsNothing = cullUI;
@@ -41,6 +43,7 @@ public sealed class PlotEventCameraLoad : PlotEventBase
         {
             _skipPanel = panel;
             ShowUIMain(_showsSkipPanel);
+            CountCaptions(0);
             manager.CameraLoadComplete();
         });
     }
@@ -68,7 +71,7 @@ public sealed class PlotEventCameraLoad : PlotEventBase
         GiveShadowsBack();
         if (_shadows.IsAlive())
             _shadows.Push(null, (int)PlotStage.FigureLayers(hide));
-        _isCullingSet = true;
+        _isCullingSet = _hasShadows = true;
     }
 
     public void ShowUIMain(bool show)
@@ -79,7 +82,32 @@ public sealed class PlotEventCameraLoad : PlotEventBase
 
     public void OnClickSkip() => manager.Skip(manager.Stop);
 
-    protected override void OnDestroyed() => GiveShadowsBack();
+    /// <summary>A caption covers the plot's canvas, maybe for long. Meanwhile the skip button stands on the overlay.</summary>
+    internal void CountCaptions(int more)
+    {
+        _captions += more;
+        Transform parent = _captions > 0 ? FadeComponent.GetInstance().Transform : _canvas!.Transform;
+        if (_skipPanel is not { Transform: var panel } || panel.Parent == parent)
+            return;
+        panel.SetParent(parent, keepWorldPlacement: false);
+        if (_captions == 0)
+            panel.SetAsFirstSibling();
+    }
+
+    /// <summary>The ending doesn't leave this to the object's end: the next plot may begin in the same frame.</summary>
+    internal void GiveShadowsBack()
+    {
+        if (_hasShadows && _shadows.IsAlive())
+            _shadows.Pop();
+        _hasShadows = false;
+    }
+
+    /// <summary>The plot begins without a skip button that takes too long.</summary>
+    protected override void OnFrame()
+    {
+        if (HasWaitedTooLong)
+            manager.CameraLoadComplete();
+    }
 
     private static uint Layers(bool hidesWorld) => PlotStage.FigureLayers(hidesWorld) | (1u << PlotStage.SceneryLayer);
 
@@ -97,11 +125,5 @@ public sealed class PlotEventCameraLoad : PlotEventBase
         else if (Rays.Cast(new Ray(view.Position, Vector3.Transform(Vector3.UnitZ, downwards)), out RayHit hit, MaxShadowDistance))
             shadows.Transform.Position = hit.Point;
         shadows.OnProjectorUpdate();
-    }
-
-    private void GiveShadowsBack()
-    {
-        if (_isCullingSet && _shadows.IsAlive())
-            _shadows.Pop();
     }
 }
