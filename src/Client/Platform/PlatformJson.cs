@@ -31,7 +31,20 @@ internal static class PlatformJson
     public static string? Text(this JsonElement value) => value.ValueKind switch
     {
         JsonValueKind.Null => null,
-        JsonValueKind.String => value.GetString(),
+        JsonValueKind.String => Unescaped(value),
         _ => value.GetRawText(),
     };
+
+    /// <summary>A name that a service has cut in the middle of an emoji can't be unescaped, and is given as it was written.</summary>
+    private static string? Unescaped(JsonElement text)
+    {
+        try
+        {
+            return text.GetString();
+        }
+        catch (InvalidOperationException)
+        {
+            return text.GetRawText()[1..^1];
+        }
+    }
 }

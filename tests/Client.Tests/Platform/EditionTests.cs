@@ -100,7 +100,7 @@ public sealed class EditionTests : IDisposable
     }
 
     [Theory]
-    [InlineData("""{"power":"900","partyName":"Ducks","onlineTime":"5"}""", "t1", true)]
+    [InlineData("""{"power":900,"partyName":"Ducks","onlineTime":"5"}""", "t1", true)]
     [InlineData("", "t1", false)]
     [InlineData("{}", null, false)]
     public void Korea_reports_only_complete_roles(string extension, string? created, bool isSent)

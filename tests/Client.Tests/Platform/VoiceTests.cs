@@ -10,12 +10,14 @@ namespace Client.Tests.Platform;
 [Collection("Runtime")]
 public sealed class VoiceTests : IDisposable
 {
+    private const float SecondsPerFrame = 0.01f;
+
     private static readonly byte[] s_short = Tones.AmrFile(Tones.Sine(1600, 0.5f));
     private static readonly byte[] s_long = Tones.AmrFile(Tones.Sine(4800, 0.5f));
 
     private readonly FileServer _server = new(Path.GetTempPath());
     private readonly ConcurrentQueue<HttpRequest> _asked = [];
-    private readonly TestRun _run = new(secondsPerFrame: 0.01f);
+    private readonly TestRun _run = new(SecondsPerFrame);
     private readonly WWWSpeechManager _voices;
     private readonly List<(string Id, VoiceState State)> _changes = [];
     private readonly List<string> _recorded = [];
@@ -60,7 +62,7 @@ public sealed class VoiceTests : IDisposable
         using var microphone = new FileMicrophone();
         Assert.True(_voices.LaunchRecord(1));
         Assert.False(_voices.LaunchRecord(1));
-        _run.Until(() => _recognised.Count > 0 && _changes.Count == 3);
+        Until(() => _recognised.Count > 0 && _changes.Count == 3);
         string id = Assert.Single(_recorded);
         Assert.Equal(("420", "Hello, Mei!"), (States(id), _recognised[0]));
 
@@ -68,7 +70,7 @@ public sealed class VoiceTests : IDisposable
         (other.ServerID, other.VoiceDownloadURL) = ("12", _voices.VoiceDownloadURL);
         _run.Stepped += other.Update;
         other.QueueVoicePlay(id, 999);
-        _run.Until(() => other.AudioSource.IsPlaying);
+        Until(() => other.AudioSource.IsPlaying);
         Assert.InRange(other.AudioSource.Clip!.Length, 1, 2);
         float[] heard = new float[4000];
         other.AudioSource.Clip.GetSamples(heard, 2000);
@@ -82,9 +84,9 @@ public sealed class VoiceTests : IDisposable
     {
         (_voices.ServerID, _voices.VoiceRecognitionAPIId, _voices.VoiceRecognitionAPIKey) = ("河1", "app&1", "key");
         string id = Record();
-        _run.Until(() => _recognised.Count == 1 && States(id) == "420");
+        Until(() => _recognised.Count == 1 && States(id) == "420");
         Record();
-        _run.Until(() => _recognised.Count == 2);
+        Until(() => _recognised.Count == 2);
 
         HttpRequest upload = _asked.First(request => request.Path == VoiceService.UploadPath);
         string boundary = upload.Headers.Single(h => h.StartsWith("Content-Type: multipart/", StringComparison.Ordinal)).Split('"')[1];
@@ -120,12 +122,13 @@ public sealed class VoiceTests : IDisposable
     [InlineData("""{"err_msg":"success.","result":[]}""", "")]
     [InlineData("""{"err_msg":"success.","result":7}""", "")]
     [InlineData("""{"err_msg":"success","result":["hello"]}""", "")]
+    [InlineData("""{"err_msg":"success.","result":["hi\ud83d"]}""", @"hi\ud83d")]
     [InlineData("busy", null)]
     public void Only_a_success_has_a_text(string reply, string? text)
     {
         _server.Voices.RecognitionReply = reply;
         Routine request = Main.main!.StartRoutine(_voices.getStrFromVoiceRecogniton("t1", "id", s_short));
-        _run.Until(() => request.IsDone);
+        Until(() => request.IsDone);
         Assert.Equal(text, _recognised.SingleOrDefault());
     }
 
@@ -157,7 +160,7 @@ public sealed class VoiceTests : IDisposable
         (_voices.VoiceDownloadURL, _voices.SecondsPerTransfer) = (usual, 30);
         _voices.QueueVoicePlay("b", 0);
         _voices.QueueVoicePlay("b", 0);
-        _run.Until(() => States("b").EndsWith('2'));
+        Until(() => States("b").EndsWith('2'));
         Assert.Equal((states, "35372"), (States(id), States("b")));
     }
 
@@ -169,10 +172,10 @@ public sealed class VoiceTests : IDisposable
     {
         _voices.QueueVoicePlay("a", 0);
         _voices.QueueVoicePlay("b", 0);
-        _run.Until(() => _voices.GetVoiceState("a") == when);
+        Until(() => _voices.GetVoiceState("a") == when);
         _voices.DequeueVoicePlay("a");
         Assert.False(_voices.AudioSource!.IsPlaying);
-        _run.Until(() => _voices.AudioSource.IsPlaying);
+        Until(() => _voices.AudioSource.IsPlaying);
         Assert.Equal((4800, states, "3537"), (_voices.AudioSource.Clip!.FrameCount, States("a"), States("b")));
     }
 
@@ -185,7 +188,7 @@ public sealed class VoiceTests : IDisposable
             _changes.Clear();
             _voices.QueueVoicePlay("gone", 0);
             _voices.QueueVoicePlay("a", 0);
-            _run.Until(() => States("a").EndsWith('2'));
+            Until(() => States("a").EndsWith('2'));
         }
         Assert.Equal(["/voice/999/gone.amr", "/voice/999/a.amr", "/voice/999/gone.amr", "/voice/999/a.amr"], _asked.Select(r => r.Path));
     }
@@ -195,7 +198,7 @@ public sealed class VoiceTests : IDisposable
     {
         _server.Faults = new() { Path = VoiceService.UploadPath, BusyTries = 1 };
         string[] ids = [Record(), Record(), Record()];
-        _run.Until(() => States(ids[2]).EndsWith('0'));
+        Until(() => States(ids[2]).EndsWith('0'));
         Assert.Equal(["41", "420", "420"], ids.Select(States));
         Assert.Equal(3, _server.Requests.Count(request => request == $"POST {VoiceService.UploadPath}"));
     }
@@ -215,7 +218,7 @@ public sealed class VoiceTests : IDisposable
         };
         string id = Record();
         _voices.QueueVoicePlay(id, 0);
-        _run.Until(() => States(id)[^1] is '0' or '1');
+        Until(() => States(id)[^1] is '0' or '1');
         Assert.Equal(states, States(id));
     }
 
@@ -226,6 +229,17 @@ public sealed class VoiceTests : IDisposable
         string id = Record();
         _run.Frames(3);
         Assert.Equal((VoiceState.Undefined, ""), (_voices.GetVoiceState(id), States(id)));
+    }
+
+    /// <summary>The clock only runs while a voice plays, or a slow server would bring on the sweep that forgets voices.</summary>
+    private void Until(Func<bool> isSo)
+    {
+        _run.Until(() =>
+        {
+            _run.Runtime.Clock.ManualStep = _voices.AudioSource!.IsPlaying ? SecondsPerFrame : 0;
+            return isSo();
+        });
+        _run.Runtime.Clock.ManualStep = SecondsPerFrame;
     }
 
     private string States(string id) => string.Concat(_changes.Where(change => change.Id == id).Select(change => (int)change.State));

@@ -1,5 +1,3 @@
-using System.Text.Json;
-
 namespace Corelay.Platform;
 
 /// <summary>An event in a role's life, as the platform SDK is told of it.</summary>
@@ -45,6 +43,17 @@ public class ExExtraGameData
     public string? jobName { get; set; } = "";
     public string? onlineTime { get; set; }
 
-    /// <summary>Members that the JSON object lacks keep their defaults.</summary>
-    public static ExExtraGameData? Read(string json) => JsonSerializer.Deserialize<ExExtraGameData>(json);
+    /// <summary>Null for what is no JSON object. Members that it lacks keep their defaults, and numbers become texts.</summary>
+    public static ExExtraGameData? Read(string text)
+    {
+        if (PlatformJson.ReadObject(text) is not { } json)
+            return null;
+        var data = new ExExtraGameData
+        {
+            power = json.Text("power"), roleGender = json.Text("roleGender"), partyId = json.Text("partyId"),
+            partyName = json.Text("partyName"), onlineTime = json.Text("onlineTime"),
+        };
+        (data.jobId, data.jobName) = (json.Text("jobId") ?? data.jobId, json.Text("jobName") ?? data.jobName);
+        return data;
+    }
 }
