@@ -51,8 +51,9 @@ internal sealed class Adapters
         else
         {
             code.Line($"if (!{call} || !IsGiven(l, handler + 1)) return default({result});");
-            code.Line($"{Values.Reader(invoke.ReturnType)}(l, handler + 1, out {Values.Variable(invoke.ReturnType)} result);");
-            code.Line("return result;");
+            string read = $"{Values.Reader(invoke.ReturnType)}(l, handler + 1, out {Values.Variable(invoke.ReturnType)} result);";
+            code.Line($"try {{ {read} return result; }}");
+            code.Line($"catch (System.Exception failure) {{ ReportWrongAnswer(failure); return default({result}); }}");
         }
         code.Close();
         code.Line("finally { LuaDLL.lua_settop(l, handler - 1); }");

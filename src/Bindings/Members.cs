@@ -156,7 +156,8 @@ internal sealed class Members
                 continue;
             string self = new Argument(type.Symbol, method.Parameters[0]).Passed("self");
             AddOverload(method, LuaName(method), isStatic: false, Callable.Of(method,
-                arguments => $"{Names.Code(source)}.{Names.Identifier(method.Name)}({string.Join(", ", arguments.Prepend(self))})", skipped: 1));
+                arguments =>
+                    $"{Names.Code(source)}.{Names.Identifier(method.Name)}({string.Join(", ", arguments.Prepend(self))})", skipped: 1));
         }
         foreach (INamedTypeSymbol block in ExtensionBlocks(source))
             if (SymbolEqualityComparer.Default.Equals(block.ExtensionParameter?.Type, type.Symbol))

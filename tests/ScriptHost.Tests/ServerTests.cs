@@ -41,13 +41,15 @@ public sealed class ServerTests : ScriptFixture
         tracer.RecordCustomAlloc(new SceneObject("Pier"), "harbour", 0);
         tracer.RecordCustomFree(sunk);
         ProfilerTracer.Allocation left = Assert.Single(tracer.Living);
-        Assert.Equal(("Pier", $"{GetType().FullName}.{nameof(The_tracer_knows_where_the_living_objects_were_made)}()"), (left.Name, left.Frames[0]));
+        Assert.Equal(("Pier", $"{GetType().FullName}.{nameof(The_tracer_knows_where_the_living_objects_were_made)}()"),
+            (left.Name, left.Frames[0]));
     }
 
     [Fact]
     public void The_first_file_runs_before_main()
     {
-        SarvilState.loaderDelegate = (string name, ref string _) => name == "Main.lua" ? "order = 'file' function main() return order end"u8.ToArray() : null;
+        SarvilState.loaderDelegate = (string name, ref string _) =>
+            name == "Main.lua" ? "order = 'file' function main() return order end"u8.ToArray() : null;
         Assert.Equal("file", Server.start("Main.lua"));
         Assert.Null(Server.start(null));
     }

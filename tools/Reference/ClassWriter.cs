@@ -64,7 +64,10 @@ internal sealed class ClassWriter(LuaTypes types)
         foreach (Function function in members.Functions.Where(function => s_operators.ContainsKey(function.LuaName)))
         {
             foreach (Callable overload in function.Overloads)
-                text.Line($"---@operator {s_operators[function.LuaName]}({types.Result(overload.Arguments[1].Type)}): {types.Result(overload.Result!)}");
+            {
+                string right = types.Result(overload.Arguments[1].Type);
+                text.Line($"---@operator {s_operators[function.LuaName]}({right}): {types.Result(overload.Result!)}");
+            }
         }
         foreach (Callable constructor in members.Constructor?.Overloads ?? [])
             text.Line($"---@overload {LuaText.FunctionType(constructor.Arguments.Select(types.Argument), type.LuaName)}");

@@ -59,7 +59,9 @@ internal sealed class LuaTypes(IEnumerable<ExposedType> exposed)
     };
 
     private string PassedArray(ITypeSymbol element) =>
-        element.SpecialType is SpecialType.System_Byte or SpecialType.System_Char ? "string|HostArray" : $"{Name(element, true)}[]|HostArray";
+        element.SpecialType is SpecialType.System_Byte or SpecialType.System_Char
+            ? "string|HostArray"
+            : $"{Name(element, true)}[]|HostArray";
 
     private string Callback(IMethodSymbol invoke) => LuaText.FunctionType(
         invoke.Parameters.Select(parameter => new Parameter(parameter.Name, Result(parameter.Type))),

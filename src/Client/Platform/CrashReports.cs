@@ -1,8 +1,10 @@
 using Engine;
+using Sarvil;
 
 namespace Corelay.Platform;
 
 /// <summary>What a crash report would say about who was playing. The desktop has no such service, so it is only kept.</summary>
+[CustomLuaClass("CrashReports")]
 public sealed class CrashReports
 {
     public static CrashReports Instance => Runtime.Current.Get<CrashReports>();

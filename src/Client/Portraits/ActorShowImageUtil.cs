@@ -8,7 +8,7 @@ using static Corelay.Portraits.ModelChoice;
 /// portrait is left alone. A player's portrait is made by "ImageUtilExport.CreateImage".
 /// </summary>
 [CustomLuaClass]
-public static class ActorShowImageUtil
+public class ActorShowImageUtil
 {
     private const string TableName = "ImageUtilExport";
     private const float SameScale = -1;

@@ -6,7 +6,7 @@ using Sarvil;
 /// this class by exactly this name.
 /// </summary>
 [CustomLuaClass]
-public static class UISceneModelUitl
+public class UISceneModelUitl
 {
     public static SceneObject CreateUISceneModel(
         int type, ushort modelId, int body, int weapon, int back, int wings, Transform? parent, float x, float y, float z, float scale,

@@ -15,6 +15,7 @@ public partial class ResourceManager
     /// </summary>
     public void LoadUIScene(int uiSceneId, string archive, string sceneName, LuaFunction? done, LuaFunction? progress)
     {
+        ArgumentNullException.ThrowIfNull(archive);
         string level = CustomSceneManager.LevelName(sceneName);
         StartRoutine(ShowUiScene(
             uiSceneId, archive, level, (root, isNew) => Finish(done, progress, root, isNew), share => progress?.call(share)));

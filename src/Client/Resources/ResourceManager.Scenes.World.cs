@@ -26,6 +26,8 @@ public partial class ResourceManager
     public void LoadScene(
         string archive, uint configId, string sceneName, string gridName, float x, float y, LuaFunction? done, LuaFunction? progress)
     {
+        ArgumentNullException.ThrowIfNull(archive);
+        ArgumentNullException.ThrowIfNull(sceneName);
         var request = new SceneRequest(archive, configId, sceneName, gridName, x, y);
         LoadScene(request, (succeeded, wasLoaded) => Finish(done, progress, succeeded, wasLoaded), share => progress?.call(share));
     }

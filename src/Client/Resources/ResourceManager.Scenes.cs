@@ -27,6 +27,7 @@ public partial class ResourceManager
     [NotForScripts]
     public void LoadOriginalScene(string sceneName, Action<bool>? done, Action<float>? progress = null)
     {
+        ArgumentNullException.ThrowIfNull(sceneName);
         int change = BeginSceneChange(tiledScene: null);
         ReleaseSceneArchive();
         StartRoutine(Load());
@@ -41,7 +42,8 @@ public partial class ResourceManager
     }
 
     /// <summary>Loads a level that is built into the program. The callback gets the number 1.</summary>
-    public void AppLoadScene(string sceneName, LuaFunction? done) => StartRoutine(AppAsyncLoadScene(sceneName, done));
+    public void AppLoadScene(string sceneName, LuaFunction? done) =>
+        StartRoutine(AppAsyncLoadScene(sceneName ?? throw new ArgumentNullException(nameof(sceneName)), done));
 
     /// <summary>The same as a routine that the caller starts.</summary>
     public IEnumerator AppAsyncLoadScene(string sceneName, LuaFunction? done)

@@ -27,7 +27,8 @@ public sealed class Clock
     /// <summary>Seconds since the start, not scaled, read at this moment.</summary>
     public double RealTime => ManualStep is null ? Stopwatch.GetElapsedTime(_started).TotalSeconds : _unscaledTime;
 
-    public float TimeScale { get; set; } = 1;
+    /// <summary>From 0 to 100. Anything else would spoil <see cref="Time"/> for the rest of the run.</summary>
+    public float TimeScale { get; set => field = float.IsNaN(value) ? 1 : Math.Clamp(value, 0, 100); } = 1;
 
     public double TimeSinceLevelLoad => Time - _levelLoadedAt;
 

@@ -60,7 +60,8 @@ public sealed partial class Runtime
     /// <summary>For a run without a window; one with a window takes the window's size.</summary>
     public void SetScreenSize(int width, int height)
     {
-        (ScreenWidth, ScreenHeight) = (width, height);
+        const int MaxSide = 16_384;
+        (ScreenWidth, ScreenHeight) = (Math.Clamp(width, 1, MaxSide), Math.Clamp(height, 1, MaxSide));
         RaiseResized();
     }
 

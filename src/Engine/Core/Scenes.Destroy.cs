@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+
 namespace Engine;
 
 public sealed partial class Scenes
@@ -7,7 +9,7 @@ public sealed partial class Scenes
 
     internal void Destroy(EngineObject? target, float delaySeconds)
     {
-        if (!target.IsAlive())
+        if (!CanBeDestroyed(target))
             return;
         if (delaySeconds > 0)
         {
@@ -21,7 +23,7 @@ public sealed partial class Scenes
 
     internal void DestroyNow(EngineObject? target, bool assetsToo)
     {
-        if (!target.IsAlive())
+        if (!CanBeDestroyed(target))
             return;
         if (target is not (SceneObject or Component) && !assetsToo)
         {
@@ -53,6 +55,10 @@ public sealed partial class Scenes
             End(_ending[i]);
         _ending.Clear();
     }
+
+    /// <summary>Built-in shaders serve every material and every run.</summary>
+    private static bool CanBeDestroyed([NotNullWhen(true)] EngineObject? target) =>
+        target.IsAlive() && target is not Shader { Source: null };
 
     private static void Mark(EngineObject target)
     {

@@ -49,6 +49,8 @@ public sealed class LineRenderer : Renderer
 
     public void SetPoint(int index, Vector3 value)
     {
+        const int MaxPoints = 10_000;
+        ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual(index, MaxPoints);
         while (_points.Count <= index)
             _points.Add(value);
         _points[index] = value;

@@ -12,7 +12,7 @@ public sealed partial class Shader : EngineObject
 
     internal Shader(string name, ShaderProgram program, ShaderKind kind, ShaderFeatures features, string[] textures)
     {
-        Name = name;
+        base.Name = name;
         (Program, Kind, Features, Textures) = (program, kind, features, textures);
         RenderQueue = kind switch
         {
@@ -31,6 +31,9 @@ public sealed partial class Shader : EngineObject
         (Source, TableIndex) = (source, like.TableIndex);
         _properties.UnionWith(UniformDeclaration().Matches(source).Select(match => ShaderProperty.Id(match.Groups[1].Value)));
     }
+
+    /// <summary>Built-in shaders keep theirs.</summary>
+    public override string Name { get => base.Name; set => base.Name = Source is null ? base.Name : value; }
 
     public int RenderQueue { get; }
 

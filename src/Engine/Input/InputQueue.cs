@@ -46,6 +46,8 @@ public sealed class InputQueue
     /// <summary>Another "down" of a held key is a repeated press.</summary>
     public void KeyChange(Key key, bool down)
     {
+        if (!Enum.IsDefined(key))
+            throw new ArgumentOutOfRangeException(nameof(key), key, "There is no such key.");
         _keys.Add((key, down));
         if (key == Key.Control)
             _controlDown = down;

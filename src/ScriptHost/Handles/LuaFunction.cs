@@ -70,7 +70,9 @@ public class LuaFunction : SarvilVar
     }
 }
 
-/// <summary>A script function behind a host delegate. There is one for each function, so that removing a delegate finds what adding it added.</summary>
+/// <summary>
+/// A script function behind a host delegate. There is one for each function, so that removing a delegate finds what adding it added.
+/// </summary>
 public class LuaDelegate(nint l, int r) : LuaFunction(l, r)
 {
     /// <summary>The host delegate made for this function; null until first needed.</summary>

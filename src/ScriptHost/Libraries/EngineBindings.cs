@@ -9,6 +9,7 @@ using Sarvil;
 
 // The run and its frames are the host's.
 [assembly: ExposeToLua(typeof(Runtime), Except = [".ctor", nameof(Runtime.Run), nameof(Runtime.Frame), nameof(Runtime.Dispose)])]
+[assembly: ExposeToLua(typeof(Clock), Except = [nameof(Clock.ManualStep), nameof(Clock.BudgetClock)])]
 
 // Scripts calculate with values of their own (ValueTypes.lua). From the host they take what only the engine knows.
 [assembly: ExposeToLua(typeof(Vector2), "Engine.Vector2", ExtensionsOnly = true)]

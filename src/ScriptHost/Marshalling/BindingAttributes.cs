@@ -23,7 +23,9 @@ public sealed class CustomLuaClassAttribute(string? luaName = null) : Attribute
 [AttributeUsage(AttributeTargets.All, Inherited = false)]
 public sealed class NotForScriptsAttribute : Attribute;
 
-/// <summary>Puts a raw script function, which answers a success flag first, into its class's type table. Unmarked ones are left out.</summary>
+/// <summary>
+/// Puts a raw script function, which answers a success flag first, into its class's type table. Unmarked ones are left out.
+/// </summary>
 [AttributeUsage(AttributeTargets.Method, Inherited = false)]
 public sealed class StaticExportAttribute : Attribute;
 

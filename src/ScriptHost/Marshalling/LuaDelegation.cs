@@ -11,7 +11,8 @@ public static class LuaDelegation
     private static readonly List<Type> s_collections = [];
 
     internal static IEnumerable<MethodInfo> Adapters =>
-        s_collections.SelectMany(collection => collection.GetMethods(BindingFlags.Static | BindingFlags.NonPublic | BindingFlags.DeclaredOnly));
+        s_collections.SelectMany(collection =>
+            collection.GetMethods(BindingFlags.Static | BindingFlags.NonPublic | BindingFlags.DeclaredOnly));
 
     public static void Add(Type collection)
     {

@@ -70,7 +70,8 @@ internal static unsafe class MemberLookup
         return Guarded(l, OwnAccessor(l));
     }
 
-    private static delegate*<nint, int> OwnAccessor(nint l) => (delegate*<nint, int>)LuaNative.lua_touserdata(l, LuaDLL.lua_upvalueindex(1));
+    private static delegate*<nint, int> OwnAccessor(nint l) =>
+        (delegate*<nint, int>)LuaNative.lua_touserdata(l, LuaDLL.lua_upvalueindex(1));
 
     private static int Guarded(nint l, delegate*<nint, int> access)
     {

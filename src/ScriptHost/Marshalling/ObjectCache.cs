@@ -182,7 +182,9 @@ public sealed class ObjectCache
 
     public static string getAQName(object o) => getAQName(o.GetType());
 
-    /// <summary>The name under which a type's instance metatable is registered. It differs from the full name, which is the static side's.</summary>
+    /// <summary>
+    /// The name under which a type's instance metatable is registered. It differs from the full name, which is the static side's.
+    /// </summary>
     public static string getAQName(Type type)
     {
         if (s_qualifiedNames.TryGetValue(type, out string? name)) return name;
@@ -203,7 +205,9 @@ public sealed class ObjectCache
 
     // Delegates
 
-    /// <summary>The adapter that makes a script function a delegate of this type; null when no exposed member takes its signature.</summary>
+    /// <summary>
+    /// The adapter that makes a script function a delegate of this type; null when no exposed member takes its signature.
+    /// </summary>
     public MethodInfo? getDelegateMethod(Type delegateType)
     {
         if (_adapters.TryGetValue(delegateType, out MethodInfo? adapter)) return adapter;
@@ -217,7 +221,8 @@ public sealed class ObjectCache
         delegateType.GetMethod("Invoke") is { } invoke && invoke.ReturnType == adapter.ReturnType
         && ParameterTypes(invoke).SequenceEqual(ParameterTypes(adapter).Skip(1));
 
-    private static IEnumerable<Type> ParameterTypes(MethodInfo method) => method.GetParameters().Select(parameter => parameter.ParameterType);
+    private static IEnumerable<Type> ParameterTypes(MethodInfo method) =>
+        method.GetParameters().Select(parameter => parameter.ParameterType);
 
     /// <summary>
     /// Objects by number. Numbers start at 1 and are never used twice, so a late finaliser can't meet a newer object. They are kept in

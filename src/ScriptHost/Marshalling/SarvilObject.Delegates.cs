@@ -17,7 +17,8 @@ public partial class SarvilObject
         int key = LuaDLL.lua_tointeger(l, -1);
         bool known = !LuaDLL.lua_isnil(l, -1);
         LuaDLL.lua_settop(l, top);
-        v = known && SarvilState.Of(l).delgateMap.TryGetValue(key, out LuaDelegate? living) && living.Ref == key ? living : newDelegate(l, p);
+        v = known && SarvilState.Of(l).delgateMap.TryGetValue(key, out LuaDelegate? living)
+            && living.Ref == key ? living : newDelegate(l, p);
         return true;
     }
 
@@ -76,6 +77,10 @@ public partial class SarvilObject
                 throw new LuaException("expect valid Delegate");
         }
     }
+
+    /// <summary>A wrong answer is the script's mistake, like an error in it: the delegate's caller gets the default value.</summary>
+    protected static void ReportWrongAnswer(Exception failure) =>
+        Logger.LogError($"A script's callback gave a wrong answer: {failure.Message}");
 
     /// <summary>A delegate of type <paramref name="t"/> that calls the function; null when no exposed member takes its signature.</summary>
     public static Delegate? delegateCast(LuaFunction f, Type t) => ObjectCache.Of(f.L).getDelegateMethod(t)?.CreateDelegate(t, f);

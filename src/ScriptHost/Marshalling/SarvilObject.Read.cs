@@ -302,5 +302,6 @@ public partial class SarvilObject
         return LuaDLL.luaL_ref(l, LuaIndexes.LUA_REGISTRYINDEX);
     }
 
-    private static LuaException Wrong(nint l, int p, string expected) => new($"arg {p} expect {expected}, got {LuaDLL.luaL_typename(l, p)}");
+    private static LuaException Wrong(nint l, int p, string expected) =>
+        new($"arg {p} expect {expected}, got {LuaDLL.luaL_typename(l, p)}");
 }

@@ -27,12 +27,15 @@ internal static unsafe class HostFunctions
             1 => &Call1,
             2 => &Call2,
             MaxUpvalues => &Call3,
-            _ => throw new ArgumentOutOfRangeException(nameof(upvalueCount), upvalueCount, $"A host function has at most {MaxUpvalues} upvalues."),
+            _ => throw new ArgumentOutOfRangeException(nameof(upvalueCount), upvalueCount,
+                $"A host function has at most {MaxUpvalues} upvalues."),
         };
         LuaNative.lua_pushcclosure(l, entry, upvalueCount + 1);
     }
 
-    /// <summary>Pushes a function that answers a success flag first. Scripts get the results after it, or the message as an error.</summary>
+    /// <summary>
+    /// Pushes a function that answers a success flag first. Scripts get the results after it, or the message as an error.
+    /// </summary>
     internal static void PushChecked(nint l, LuaCSFunction function)
     {
         LuaNative.lua_pushinteger(l, EntryOf(function).Number);
@@ -49,7 +52,8 @@ internal static unsafe class HostFunctions
         return entry;
     }
 
-    private static LuaCSFunction FunctionAt(nint l, int upvalue) => s_functions[LuaNative.lua_tointeger(l, LuaDLL.lua_upvalueindex(upvalue))];
+    private static LuaCSFunction FunctionAt(nint l, int upvalue) =>
+        s_functions[LuaNative.lua_tointeger(l, LuaDLL.lua_upvalueindex(upvalue))];
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])] private static int Call0(nint l) => Call(l, 1);
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])] private static int Call1(nint l) => Call(l, 2);

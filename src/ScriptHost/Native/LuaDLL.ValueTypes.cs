@@ -88,7 +88,8 @@ public static unsafe partial class LuaDLL
     public static void luaS_pushVector2(nint l, float x, float y) => PushComponents(l, ValueType.Vector2, 2, x, y, 0, 0);
     public static void luaS_pushVector3(nint l, float x, float y, float z) => PushComponents(l, ValueType.Vector3, 3, x, y, z, 0);
     public static void luaS_pushVector4(nint l, float x, float y, float z, float w) => PushComponents(l, ValueType.Vector4, 4, x, y, z, w);
-    public static void luaS_pushQuaternion(nint l, float x, float y, float z, float w) => PushComponents(l, ValueType.Quaternion, 4, x, y, z, w);
+    public static void luaS_pushQuaternion(nint l, float x, float y, float z, float w) =>
+        PushComponents(l, ValueType.Quaternion, 4, x, y, z, w);
     public static void luaS_pushColor(nint l, float r, float g, float b, float a) => PushComponents(l, ValueType.Color, 4, r, g, b, a);
 
     /// <summary>Writes components into a value's table. NaN stands for a component that the type doesn't have.</summary>

@@ -147,7 +147,8 @@ public static unsafe partial class LuaDLL
     {
         if (!TryGetBytes(l, index, out ReadOnlySpan<byte> bytes)) return null;
         // Scripts pass the same short names again and again.
-        ref string? recent = ref s_recentTexts[(int)((nuint)Unsafe.AsPointer(ref MemoryMarshal.GetReference(bytes)) >> 4) & (s_recentTexts.Length - 1)];
+        ref string? recent =
+            ref s_recentTexts[(int)((nuint)Unsafe.AsPointer(ref MemoryMarshal.GetReference(bytes)) >> 4) & (s_recentTexts.Length - 1)];
         if (recent != null && Ascii.Equals(bytes, recent)) return recent;
         string text = Decode(bytes);
         if (text.Length <= MaxCachedTextLength) recent = text;
@@ -246,7 +247,9 @@ public static unsafe partial class LuaDLL
     /// <summary>Pushes a host function. When it throws, the script that called it gets a script error with the exception's text.</summary>
     public static void lua_pushcfunction(nint l, LuaCSFunction function) => lua_pushcclosure(l, function, 0);
 
-    /// <summary>The same with up to three upvalues taken from the stack; the function reads them at <see cref="lua_upvalueindex"/>.</summary>
+    /// <summary>
+    /// The same with up to three upvalues taken from the stack; the function reads them at <see cref="lua_upvalueindex"/>.
+    /// </summary>
     public static void lua_pushcclosure(nint l, LuaCSFunction function, int upvalueCount) => HostFunctions.Push(l, function, upvalueCount);
 
     // Tables. Without a metatable the raw operation does the same and is several times faster.
@@ -323,7 +326,9 @@ public static unsafe partial class LuaDLL
     public static void lua_setglobal(nint l, string name) => lua_setfield(l, LuaIndexes.LUA_GLOBALSINDEX, name);
     public static void lua_pushglobaltable(nint l) => LuaNative.lua_pushvalue(l, LuaIndexes.LUA_GLOBALSINDEX);
 
-    /// <summary>One step of a table walk: takes the key on the stack top and pushes the next key and its value, or nothing at the end.</summary>
+    /// <summary>
+    /// One step of a table walk: takes the key on the stack top and pushes the next key and its value, or nothing at the end.
+    /// </summary>
     public static bool lua_next(nint l, int index)
     {
         ExpectTable(l, index);
@@ -394,7 +399,9 @@ public static unsafe partial class LuaDLL
         return status != 0 ? status : lua_pcall(l, 0, LUA_MULTRET, 0);
     }
 
-    /// <summary>A protected call for callers that have no use for an error code: a script error becomes a <see cref="LuaException"/>.</summary>
+    /// <summary>
+    /// A protected call for callers that have no use for an error code: a script error becomes a <see cref="LuaException"/>.
+    /// </summary>
     public static void lua_call(nint l, int argumentCount, int resultCount) => Run(l, argumentCount, resultCount);
 
     /// <summary>

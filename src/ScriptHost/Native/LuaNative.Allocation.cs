@@ -2,7 +2,9 @@ using System.Runtime.InteropServices;
 
 namespace Sarvil;
 
-/// <summary>The entries that would let the collector take a step. See <see cref="StateMemory.PauseCollector"/> for why it must not.</summary>
+/// <summary>
+/// The entries that would let the collector take a step. See <see cref="StateMemory.PauseCollector"/> for why it must not.
+/// </summary>
 internal static unsafe partial class LuaNative
 {
     internal static nint lua_newthread(nint l)

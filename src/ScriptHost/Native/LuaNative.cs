@@ -15,7 +15,8 @@ internal static unsafe partial class LuaNative
 
     private static readonly string[] s_fileNames =
         OperatingSystem.IsWindows() ? ["lua51.dll", "lua5.1.dll", "lua51-5.1.dll"]
-        : OperatingSystem.IsMacOS() ? ["liblua5.1.dylib", "liblua.5.1.dylib", "/opt/homebrew/lib/liblua5.1.dylib", "/usr/local/lib/liblua5.1.dylib"]
+        : OperatingSystem.IsMacOS() ? ["liblua5.1.dylib", "liblua.5.1.dylib", "/opt/homebrew/lib/liblua5.1.dylib",
+            "/usr/local/lib/liblua5.1.dylib"]
         : ["liblua5.1.so.0", "liblua5.1.so", "liblua.so.5.1", "liblua-5.1.so", "liblua5.1.so.5.1"];
 
 #pragma warning disable CA2255 // The library's file name differs between systems, so the resolver has to be there before the first call.

@@ -45,7 +45,9 @@ internal static class ScriptError
         return RaiseTop(l);
     }
 
-    /// <summary>Leaves what the hook reads: the message, the hook itself as a mark, and the script's own hook with its mask and count.</summary>
+    /// <summary>
+    /// Leaves what the hook reads: the message, the hook itself as a mark, and the script's own hook with its mask and count.
+    /// </summary>
     private static int RaiseTop(nint l)
     {
         const int raise = 2, hooks = 5;

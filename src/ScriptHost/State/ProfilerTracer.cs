@@ -33,7 +33,8 @@ public sealed class ProfilerTracer
     public static string Describe(MethodBase? method)
     {
         if (method is null) return "";
-        string typeArguments = method.IsGenericMethod ? $"[{string.Join(',', method.GetGenericArguments().Select(type => type.Name))}]" : "";
+        string typeArguments =
+            method.IsGenericMethod ? $"[{string.Join(',', method.GetGenericArguments().Select(type => type.Name))}]" : "";
         IEnumerable<string> parameters = method.GetParameters().Select(parameter => $"{parameter.ParameterType.Name} {parameter.Name}");
         return $"{method.DeclaringType?.FullName?.Replace('+', '.')}.{method.Name}{typeArguments}({string.Join(", ", parameters)})";
     }

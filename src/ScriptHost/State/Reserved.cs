@@ -25,7 +25,9 @@ internal static class Reserved
     /// <summary>The first of the instance metatables of the value types, in the order of <see cref="ValueType"/>.</summary>
     internal const int ValueTypes = MainState + 1;
 
-    /// <summary>The hook that raises a host function's error, and the debug library's table of hooks; see <see cref="ScriptError"/>.</summary>
+    /// <summary>
+    /// The hook that raises a host function's error, and the debug library's table of hooks; see <see cref="ScriptError"/>.
+    /// </summary>
     internal const int Raise = ValueTypes + ValueTypeCount;
     internal const int Hooks = Raise + 1;
     internal const int Last = Hooks;

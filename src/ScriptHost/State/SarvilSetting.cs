@@ -7,7 +7,9 @@ public enum EOL { Native, CRLF, CR, LF }
 
 public enum JITBUILDTYPE { none, X86, X64, GC64 }
 
-/// <summary>Settings for tools that write wrappers: the built-in JSON text "setting", or the defaults. The running game reads none.</summary>
+/// <summary>
+/// Settings for tools that write wrappers: the built-in JSON text "setting", or the defaults. The running game reads none.
+/// </summary>
 public sealed class SarvilSetting
 {
     public static SarvilSetting Instance => Runtime.Current.Get(Load);
@@ -23,5 +25,6 @@ public sealed class SarvilSetting
     public JITBUILDTYPE jitType { get; set; }
 
     private static SarvilSetting Load() =>
-        (Runtime.Current.Assets.BuiltIn<TextAsset>("setting") is { } stored ? JsonSerializer.Deserialize<SarvilSetting>(stored.Text) : null) ?? new();
+        (Runtime.Current.Assets.BuiltIn<TextAsset>("setting") is { } stored ? JsonSerializer.Deserialize<SarvilSetting>(stored.Text) : null)
+            ?? new();
 }

@@ -116,7 +116,8 @@ public partial class SarvilState
         {
             LuaDLL.lua_pushvalue(l, -2);
             LuaDLL.lua_gettable(l, LuaIndexes.LUA_GLOBALSINDEX);
-            if (!LuaDLL.lua_isnil(l, -1)) return SarvilObject.error(l, $"{LuaDLL.lua_tostring(l, -3)} had existed, import can't overload it.");
+            if (!LuaDLL.lua_isnil(l, -1)) return SarvilObject.error(l,
+                $"{LuaDLL.lua_tostring(l, -3)} had existed, import can't overload it.");
             LuaDLL.lua_pop(l, 1);
             LuaDLL.lua_pushvalue(l, -2);
             LuaDLL.lua_insert(l, -2);

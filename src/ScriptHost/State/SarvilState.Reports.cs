@@ -153,7 +153,9 @@ public partial class SarvilState
         return status;
     }
 
-    /// <summary>Writes one report of a script error: message, traceback and the variables of every level. The failed call gives nil.</summary>
+    /// <summary>
+    /// Writes one report of a script error: message, traceback and the variables of every level. The failed call gives nil.
+    /// </summary>
     [MessageHandler]
     internal static int errorReport(nint l)
     {

@@ -267,7 +267,9 @@ public partial class SarvilState : IDisposable
         if (_closeAsked && LuaDLL.RunningCalls == 0) Close();
     }
 
-    /// <summary>Closes every state and puts back what all states share. That is static because native callbacks have only a pointer.</summary>
+    /// <summary>
+    /// Closes every state and puts back what all states share. That is static because native callbacks have only a pointer.
+    /// </summary>
     private static void EndAll()
     {
         foreach (SarvilState state in s_states.Values.ToArray())

@@ -75,12 +75,15 @@ public class SarvilSvr
         complete?.Invoke();
     }
 
-    /// <summary>The registration functions of every list in the program, in the lists' order: base types come before what derives from them.</summary>
+    /// <summary>
+    /// The registration functions of every list in the program, in the lists' order: base types come before what derives from them.
+    /// </summary>
     private static IEnumerable<Action<nint>> CollectBindLists()
     {
         string bridge = typeof(SarvilSvr).Assembly.GetName().Name!;
         return from assembly in AppDomain.CurrentDomain.GetAssemblies()
-               where !assembly.IsDynamic && (assembly.GetName().Name == bridge || assembly.GetReferencedAssemblies().Any(used => used.Name == bridge))
+               where !assembly.IsDynamic
+                   && (assembly.GetName().Name == bridge || assembly.GetReferencedAssemblies().Any(used => used.Name == bridge))
                from type in assembly.GetTypes()
                let binder = type.GetCustomAttribute<LuaBinderAttribute>()
                where binder != null

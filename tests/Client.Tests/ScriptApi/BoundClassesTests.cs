@@ -6,7 +6,7 @@ namespace Client.Tests.ScriptApi;
 
 /// <summary>The game's own classes that scripts rely on, by the names and parents that they have there.</summary>
 [Collection("Runtime")]
-public sealed class BoundClassesTests(ITestOutputHelper output) : IDisposable
+public sealed class BoundClassesTests : IDisposable
 {
     // Script name, host class if it is called otherwise, and parent.
     private const string Classes = """
@@ -73,6 +73,7 @@ public sealed class BoundClassesTests(ITestOutputHelper output) : IDisposable
         ShadowUISceneCamera  : Component
         PlimmSDK_ExtTaiWan   : Component
         BrisaLogger
+        CrashReports         Corelay.Platform.CrashReports
         HanGuoAndroidCallback : Component
         SDKInterfaceHanGuoSDKExtra
         """;
@@ -85,11 +86,10 @@ public sealed class BoundClassesTests(ITestOutputHelper output) : IDisposable
     }
 
     [Fact]
-    public void Every_class_that_exists_is_bound_under_its_name_and_parent()
+    public void Every_class_is_bound_under_its_name_and_parent()
     {
         SarvilSvr server = new();
         server.init(null, null);
-        List<string> absent = [];
         List<string> wrong = [];
         foreach (string line in Classes.Split('\n'))
         {
@@ -98,14 +98,13 @@ public sealed class BoundClassesTests(ITestOutputHelper output) : IDisposable
             string hostName = names[^1];
             Type? type = typeof(Main).Assembly.GetType(hostName) ?? Type.GetType(hostName);
             if (type == null)
-                absent.Add(names[0]);
+                wrong.Add($"{names[0]}: there is no class {hostName}");
             else if (!IsBound(server.luaState!, names[0], type))
                 wrong.Add($"{names[0]}: mark {type} with [CustomLuaClass{(type.Name == names[0] ? "" : $"(\"{names[0]}\")")}]");
             else if (parts.Length > 1 && type.BaseType!.Name != parts[1])
                 wrong.Add($"{names[0]}: derives from {type.BaseType}, not from {parts[1]}");
         }
-        output.WriteLine($"Still absent: {string.Join(", ", absent)}");
-        Assert.Empty(wrong);
+        Assert.True(wrong.Count == 0, string.Join('\n', wrong));
     }
 
     [Fact]

@@ -13,6 +13,9 @@ public class GameObjectPool
     /// <param name="maxSize">Scripts pass it; the pool never grows beyond its initial copies.</param>
     public GameObjectPool(string poolName, SceneObject poolObjectPrefab, int initialCount, int maxSize, Transform pool)
     {
+        // More copies than this would stop the game for seconds.
+        const int MaxInitialCount = 10_000;
+        ArgumentOutOfRangeException.ThrowIfGreaterThan(initialCount, MaxInitialCount);
         _ = maxSize;
         _name = poolName;
         _prefab = poolObjectPrefab;

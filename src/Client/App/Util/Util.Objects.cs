@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corelay.DLL.QNT;
 using Engine;
 using Sarvil;
 
@@ -106,25 +107,34 @@ public static partial class Util
     {
         SceneObject template => TracedInstantiateGo(template, category),
         Component part => TracedInstantiateGo(part.SceneObject, category).GetComponent(part.GetType())!,
-        Material material => new Material(material),
-        Texture texture => texture.Copy(),
+        Material material => Traced(new Material(material), category),
+        Texture texture => Traced(texture.Copy(), category),
         _ => throw new ArgumentException($"{original} can't be copied."),
     };
 
-    public static SceneObject TracedInstantiateGo(SceneObject original, string category)
-    {
-        _ = category;
-        return SceneObject.Copy(original);
-    }
+    public static SceneObject TracedInstantiateGo(SceneObject original, string category) => Traced(SceneObject.Copy(original), category);
 
-    public static void TracedDestroy(EngineObject? obj, float t = 0) => EngineObject.Destroy(obj, t);
+    public static void TracedDestroy(EngineObject? obj, float t = 0) => EngineObject.Destroy(Untraced(obj), t);
 
-    public static void TracedDestroyObject(EngineObject? obj, float t = 0) => EngineObject.Destroy(obj, t);
+    public static void TracedDestroyObject(EngineObject? obj, float t = 0) => EngineObject.Destroy(Untraced(obj), t);
 
-    public static void TracedDestroyGo(SceneObject? obj) => EngineObject.Destroy(obj);
+    public static void TracedDestroyGo(SceneObject? obj) => TracedDestroy(obj);
 
     public static void TracedDestroyImmediate(EngineObject? obj, bool allowDestroyingAssets = false) =>
-        EngineObject.DestroyNow(obj, allowDestroyingAssets);
+        EngineObject.DestroyNow(Untraced(obj), allowDestroyingAssets);
+
+    private static T Traced<T>(T made, string category) where T : EngineObject
+    {
+        ProfilerTracer.MainTracer?.RecordCustomAlloc(made, category, skipFrames: 1);
+        return made;
+    }
+
+    private static EngineObject? Untraced(EngineObject? destroyed)
+    {
+        if (destroyed is not null)
+            ProfilerTracer.MainTracer?.RecordCustomFree(destroyed);
+        return destroyed;
+    }
 
     /// <summary>Input is ignored while a cut-scene plays.</summary>
     private static bool IsInputBlocked => AppFacade.Instance.GetManager<PlotManager>(ManagerName.Plot)?.IsPlaying() == true;

@@ -48,7 +48,15 @@ internal sealed class DisplayedModel
         (int type, ushort modelId, int body, int weapon, int back, int wings) = Choice;
         if (Choice.IsOnePiece)
         {
-            ActorMgr.Instance.LoadCommonModel((CommonModelType)type, modelId, model => model is not null && Take(model, [model], []));
+            try
+            {
+                ActorMgr.Instance.LoadCommonModel((CommonModelType)type, modelId, model => model is not null && Take(model, [model], []));
+            }
+            catch (ArgumentException e)
+            {
+                // The script that chose the type may have returned frames ago.
+                Log.Error($"Model {modelId} of type {type} can't be shown: {e.Message}");
+            }
             return;
         }
         ActorMgr.Instance.LoadPlayerModel(modelId, (ushort)body, (ushort)weapon, (ushort)back, (ushort)wings, (model, parts, rows) =>
