@@ -50,12 +50,12 @@ public sealed class Log
             ? $"{exception.Message} ({cause})"
             : exception.Message;
 
-    public void Write(LogKind kind, string text, string? stack = null)
+    public void Write(LogKind kind, string? text, string? stack = null)
     {
         if (kind < LowestKind)
             return;
         bool fromOther = Environment.CurrentManagedThreadId != _mainThread;
-        var entry = new LogEntry(text, stack ?? (kind >= LogKind.Error ? new StackTrace(1, false).ToString() : ""), kind, fromOther);
+        var entry = new LogEntry(text ?? "", stack ?? (kind >= LogKind.Error ? new StackTrace(1, false).ToString() : ""), kind, fromOther);
         string line = $"{DateTime.Now:HH:mm:ss.fff} {kind}: {text}";
         Console.Error.WriteLine(kind == LogKind.Exception ? $"{line}\n{stack}" : line);
         if (fromOther)
