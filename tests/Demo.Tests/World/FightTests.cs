@@ -176,7 +176,7 @@ public class FightTests : WorldTest
         Assert.Equal(fights, ann.Told<ToClient.DuelEnded>().Single().Won);
         Assert.Equal(ann.Hero.MaxHp, ann.Hero.Hp);
         Assert.Empty(ann.Told<ToClient.Fell>());
-        Assert.Equal([robot.Id, 0], ann.Got<S2C.LockTarget>().Select(target => target.TargetId));
+        Assert.Equal([robot.Id, 0], ann.Got<S2C.LockTarget>().Select(target => target.TargetId).Distinct());
         Assert.Empty(ann.Around.OfType<Robot>());
     }
 

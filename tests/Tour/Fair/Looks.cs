@@ -47,6 +47,7 @@ internal static class Looks
             Wear(trip, piece);
         trip.WalkTo(Trip.Place + new Vector2(5, -4));
         trip.Keep("outside");
+        Expect(Tourist.Find("Canvas/BackLayer")!.GetComponentsInChildren<Text>().Any(text => text.Value == "Lantern Bearer"), "his title is gone");
         Expect(Trip.Self is { body: 2, weapon: 2, back: 1 }, "the hero doesn't wear what his figure wore");
         player.Press(Key.Escape);
 

@@ -66,6 +66,9 @@ public sealed partial class HeadTitleController
             return;
         _titleEffect = Managers.UIEffect.PlayEffect(
             title.nEffectId, view.TitleEffect, Vector3.Zero, shown => shown.SetUIParent(view.TitleEffect));
+
+        // Under a hidden plate it doesn't play, and would be taken for ended.
+        _titleEffect?.SetAutoDestroy(false);
         LayOutIfLoaded();
     }
 
