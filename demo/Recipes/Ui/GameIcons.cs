@@ -19,9 +19,14 @@ internal static class GameIcons
         {
             for (int row = 0; row < styles.Length; row++)
             {
+                // The dark colours would drown in grass and water.
+                Palette.Find(styles[row], "").ToHsl(out float hue, out float saturation, out float lightness);
+                SKColor color = lightness < 50 ? SKColor.FromHsl(hue, 70, 68) : SKColor.FromHsl(hue, saturation, lightness);
                 for (int i = 0; i < Signs.Length; i++)
-                    Write(canvas, Signs[i..(i + 1)], new SKRect(i * width, row * height, (i + 1) * width, (row + 1) * height),
-                        height * 0.86f, Palette.Find(styles[row], ""));
+                {
+                    var cell = new SKRect(i * width, row * height, (i + 1) * width, (row + 1) * height);
+                    Write(canvas, Signs[i..(i + 1)], cell, height * 0.86f, color);
+                }
             }
         });
     }

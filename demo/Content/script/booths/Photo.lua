@@ -8,7 +8,7 @@ local Sound = require("core/Sound")
 
 local Photo = {}
 
-local Studio = Screen.New("Studio", { gold = "Card/Gold", replacesGoal = true })
+local Studio = Screen.New("Studio", { gold = "Card/Gold", replacesGoal = true, replacesChat = true })
 
 local FileName = "snapshot"
 local RecordingLayerOnly = 2 ^ 17

@@ -37,6 +37,7 @@ end
 --   gold          the path of the button that Enter presses
 --   hidesHud      the HUD makes room for it
 --   replacesGoal  the goal makes room for it
+--   replacesChat  so do the chat's last lines and the stick
 --   stays         Esc doesn't close it
 --   layer         where it hangs, if not with the other screens
 --   parent        the same as a transform, for a place outside the game's UI

@@ -9,7 +9,7 @@ local Screen = require("core/Screen")
 local Tables = require("core/Tables")
 local Voice = require("game/Voice")
 
-local ChatPanel = Screen.New("ChatPanel", { gold = "Card/Send" })
+local ChatPanel = Screen.New("ChatPanel", { gold = "Card/Send", replacesChat = true })
 
 local LineGap = 6
 

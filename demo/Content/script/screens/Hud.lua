@@ -35,13 +35,13 @@ function Hud:MakeRoom()
   -- A broken link takes the panel away before the screens hear of it.
   if Tolk.IsNull(self.panel) then return end
   local isShown = not Screen.Front(function(screen) return screen.hidesHud end)
-  local isChatting = Screen.Front(function(screen) return screen.name == "ChatPanel" end)
+  local isChatReplaced = Screen.Front(function(screen) return screen.replacesChat end)
   self.root:SetActive(isShown)
   self.badges:SetActive(isShown)
   self.panel:SetActive(isShown)
-  self.stick:SetActive(not isChatting)
+  self.stick:SetActive(not isChatReplaced)
   self:Show("Goal", not Screen.Front(function(screen) return screen.replacesGoal end))
-  self:Show("Chat", not isChatting)
+  self:Show("Chat", not isChatReplaced)
   if not isShown then Focus:Close() end
 end
 
