@@ -7,6 +7,17 @@ namespace Demo.Tests.World;
 public class PlayersTests : WorldTest
 {
     [Fact]
+    public void Others_learn_the_version_of_his_photo_also_after_he_has_come_anew()
+    {
+        Bot bob = Enter("F4", "Bob");
+        Enter("F4").Call(new ToServer.SetPhoto(7));
+        Bot ann = Enter("F4");
+        bob.Call(new ToServer.AskCharacter(ann.Hero.Id));
+        bob.Call(new ToServer.AskCharacter(ann.Hero.Mei.Id));
+        Assert.Equal(new ToClient.Character(ann.Hero.Id, ann.Hero.CharacterId, 7), bob.Told<ToClient.Character>().Single());
+    }
+
+    [Fact]
     public void Two_players_see_each_other_come_walk_ride_and_go_but_not_each_others_Mei()
     {
         Bot ann = Enter("7"), bob = Enter("7", "Bob");

@@ -93,7 +93,8 @@ internal static class Fighting
             trip.UntilReads(CardNote, name);
             player.Until($"the trick \"{name}\" shows", shows);
             player.Wait(0.3);
-            trip.Keep($"trick {name}");
+            if (name is "Absorb" or "Grow" or "Becoming a toad")
+                trip.Keep(name.ToLowerInvariant());
             player.Linger(2);
         }
     }

@@ -45,7 +45,7 @@ internal static class Looks
         string[] ornaments = ["Sword Glow", "Hidden Weapon", "Flying Treasure", "Shining Footprints", "Rank of", "Lantern Family"];
         foreach (string piece in ornaments)
             Wear(trip, piece);
-        trip.WalkTo(Trip.Place + new Vector2(5, -4));
+        trip.WalkTo(trip.World.Data.Places["Ring"].Place + Vector2.UnitX);
         trip.Keep("outside");
         Expect(Tourist.Find("Canvas/BackLayer")!.GetComponentsInChildren<Text>().Any(text => text.Value == "Lantern Bearer"), "his title is gone");
         Expect(Trip.Self is { body: 2, weapon: 2, back: 1 }, "the hero doesn't wear what his figure wore");

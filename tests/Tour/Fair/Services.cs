@@ -14,15 +14,22 @@ internal static class Services
     {
         Tourist player = trip.Player;
         trip.TalkTo(Booths.WeatherHouse);
+        Vector2 booth = Trip.Place;
+        trip.WalkTo(new Vector2(32.5f, 17));
         Switch("Quality", "high");
         player.Until("shadows are cast", () => ShadowCamera.instance is { SceneObject.IsActive: true });
-        player.Wait(0.5);
+        player.Until("the water mirrors", () => Tourist.Sees("Water Mirror"));
+
+        // The mirror needs some drawn frames.
+        player.MeasureFrame();
         trip.Keep("high quality");
         Switch("Quality", "low");
         Expect(ShadowCamera.instance is not { SceneObject.IsActive: true }, "the shadows stay");
+        Expect(!Tourist.Sees("Water Mirror"), "the mirror stays");
         player.Wait(0.5);
         trip.Keep("low quality");
         Switch("Quality", "medium");
+        trip.WalkTo(booth);
 
         Switch("Rain", "on");
         Switch("Night", "on");
