@@ -14,7 +14,7 @@ public sealed class SceneTiles
     /// <summary>The archive with the materials and effects that all tiles share.</summary>
     public const string Kit = "Scene/Kit";
 
-    private const int WaterLayer = 4, SceneryLayer = 8;
+    private const int WaterLayer = 4, UiLayer = 5, SceneryLayer = 8;
     private const float BackdropWidth = 30, WaterWidth = 100, TileTexelsPerUnit = 44, BackdropTexelsPerUnit = 14;
 
     /// <summary>The texture reaches this far beyond its tile, so that filtering finds the neighbour's colours there.</summary>
@@ -83,11 +83,13 @@ public sealed class SceneTiles
         var bed = new Shape { Color = Palette.Mix(Palette.Earth, Palette.Night, 0.6f) * 0.6f };
         bed.Surface(8, 8, (u, v) => (sea.Min + (sea.Size * new Vector2(u, v))).AtHeight(Terrain.BedHeight - 0.02f));
         AddNode("Bed", bed.Bake(), Renderer("Bed", $"{Kit}:Bed"));
+        // The mirror looks up from below the bed, which is drawn from both sides.
+        _nodes[^1]!["layer"] = WaterLayer;
         AddNode("Water", water.Bake(), Renderer("Water", $"{Kit}:{_plan.Name}Water"));
 
         // A mirror leaves out its own layer, and the water is on that of the scenery. So it sits on a node that only shares the material.
         JsonObject material = new() { ["type"] = "MeshRenderer", ["SharedMaterial"] = $"{Kit}:{_plan.Name}Water", ["Enabled"] = false };
-        JsonObject mirror = new() { ["type"] = "WaterMirror", ["HighQualityOnly"] = true };
+        JsonObject mirror = new() { ["type"] = "WaterMirror", ["HighQualityOnly"] = true, ["UnseenLayers"] = new JsonArray(UiLayer) };
         _nodes.Add(new JsonObject { ["name"] = "Mirror", ["layer"] = WaterLayer, ["components"] = new JsonArray(material, mirror) });
     }
 
