@@ -37,8 +37,8 @@ internal static class Booths
             trip.Player.Click(Tourist.MiddleOf(Row(name)!));
         }
 
-        public void UntilRowSays(string name, string value) =>
-            trip.Player.Until($"the row \"{name}\" says \"{value}\"", () => Row(name)?.FindChild("Value")!.GetComponent<Text>()!.Value == value);
+        public void UntilRowSays(string name, string value) => trip.Player.Until(
+            $"the row \"{name}\" says \"{value}\"", () => Row(name)?.FindChild("Value")!.GetComponent<Text>()!.Value == value);
     }
 
     /// <summary>The row of the list panel whose name begins so, if its middle is in view.</summary>
@@ -47,7 +47,8 @@ internal static class Booths
         if (Tourist.Find(Rows) is not { } rows)
             return null;
         Rect area = rows.Transform.Rect;
-        float reach = Vector2.Distance(Tourist.MiddleOf(rows), Tourist.OnScreen(rows.Transform, area.Center + new Vector2(0, area.Height / 2)));
+        Vector2 top = Tourist.OnScreen(rows.Transform, area.Center + new Vector2(0, area.Height / 2));
+        float reach = top.Y - Tourist.MiddleOf(rows).Y;
         return rows.GetComponentsInChildren<Text>()
             .Where(text => text.Name == "Name" && text.Value.StartsWith(name, StringComparison.Ordinal))
             .Select(text => text.Transform.Parent!.SceneObject)

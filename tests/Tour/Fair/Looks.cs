@@ -47,7 +47,8 @@ internal static class Looks
             Wear(trip, piece);
         trip.WalkTo(trip.World.Data.Places["Ring"].Place + Vector2.UnitX);
         trip.Keep("outside");
-        Expect(Tourist.Find("Canvas/BackLayer")!.GetComponentsInChildren<Text>().Any(text => text.Value == "Lantern Bearer"), "his title is gone");
+        Expect(Tourist.Find("Canvas/BackLayer")!.GetComponentsInChildren<Text>().Any(text => text.Value == "Lantern Bearer"),
+            "his title is gone");
         Expect(Trip.Self is { body: 2, weapon: 2, back: 1 }, "the hero doesn't wear what his figure wore");
         player.Press(Key.Escape);
 
@@ -82,7 +83,8 @@ internal static class Looks
         int size = Shown("Studio/Print/Picture")!.Width;
         trip.Keep("print");
         player.Click("Studio/Card/Gold");
-        player.Until("his sheet shows the photo", () => Shown("Bag/Window/Sheet/Photo") is { } photo && (photo.Width, photo.Height) == (size, size));
+        player.Until("his sheet shows the photo", () =>
+            Shown("Bag/Window/Sheet/Photo") is { } photo && (photo.Width, photo.Height) == (size, size));
         Expect(trip.Hero(hero => hero.PhotoVersion) != 0, "the world hasn't heard of his photo");
         player.Wait(0.5);
         trip.Keep("sheet");
@@ -108,8 +110,8 @@ internal static class Looks
         trip.Player.Click(Booths.Gold);
         trip.UntilReads(Booths.Note, "is yours. Nothing is charged");
         trip.Player.Until("the robe is on", () => Trip.Self.body == RedRobesBody);
-        Expect(Booths.DeviceCalls.Count(call => call.Method == "pay" && string.Concat(call.Arguments).Contains("Red Robe", StringComparison.Ordinal)) == 1,
-            "the platform wasn't asked once for the payment");
+        Expect(Booths.DeviceCalls.Where(call => call.Method == "pay").ToArray() is [var payment]
+            && string.Concat(payment.Arguments).Contains("Red Robe", StringComparison.Ordinal), "the platform wasn't asked once to pay");
         Expect(trip.Hero(hero => hero.Character.Bag.ContainsKey(RedRobe)), "the robe isn't in his bag");
         trip.Player.Wait(0.5);
         trip.Keep();

@@ -89,7 +89,8 @@ internal static class Services
         trip.ClickRow("The villagers");
         trip.UntilReads(Booths.Note, "100 people");
         trip.ScrollTo("100.", notches: 10);
-        Expect(Tourist.Find($"{Booths.Rows}/Content")!.GetComponentsInChildren<RawImage>(true).Length < 20, "the list makes rows that aren't in view");
+        Expect(Tourist.Find($"{Booths.Rows}/Content")!.GetComponentsInChildren<RawImage>(true).Length < 20,
+            "the list makes rows that aren't in view");
         trip.Keep("villagers");
         player.Click(Booths.Gold);
 
@@ -117,8 +118,11 @@ internal static class Services
         int count = 0;
         foreach (CustomActor actor in ActorMgr.Actors)
         {
-            if (actor is Player { actorType: ActorType.ePlayer, actorName: not Mei.HerName } person && person != Trip.Self && counts(person))
+            if (actor is Player { actorType: ActorType.ePlayer, actorName: not Mei.HerName } person
+                && person != Trip.Self && counts(person))
+            {
                 count++;
+            }
         }
         return count;
     }

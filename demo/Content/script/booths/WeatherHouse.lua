@@ -42,7 +42,8 @@ local Switches = {
     key = "quality",
     read = function() return Lang.Text("weather.quality" .. Export2Lua.GetQualityLevel()) end,
     turn = function()
-      LuaHelper.GetQualityManager().level = After(Export2Lua.GetQualityLevel(), { QualityLevels.Low, QualityLevels.Medium, QualityLevels.High })
+      local levels = { QualityLevels.Low, QualityLevels.Medium, QualityLevels.High }
+      LuaHelper.GetQualityManager().level = After(Export2Lua.GetQualityLevel(), levels)
     end,
   },
   {
