@@ -129,6 +129,19 @@ public sealed class PlateTests : Stage
     }
 
     [Fact]
+    public void A_title_shines_again_after_the_plates_were_switched_off()
+    {
+        Start(content => content.AddRows("configs/title/titleConfig.csv", "nId=900;nEffectId=9001"));
+        World.Hero.headTitleComp!.SetTitleEffect(900);
+        foreach (bool isOn in (bool[])[true, false, true])
+        {
+            UiRoots.Instance.HeadTitle!.SetActive(isOn);
+            World.Settle();
+        }
+        Assert.Equal([9001u], Effects());
+    }
+
+    [Fact]
     public void A_reused_plate_has_nothing_of_its_last_actor_and_refuses_his_late_icons()
     {
         Start(content => content.AddRows("configs/title/titleConfig.csv", "nId=900;nEffectId=9001"));
