@@ -199,7 +199,7 @@ public class BootTests
         boot.Frames(2);
         boot.Strike(Key.Escape);
         Transform button = SceneObject.Find("MsgBox")!.FindChild("Panel/OK/Text")!.Transform;
-        Vector3 place = SceneObject.Find("UICamera")!.GetComponent<Camera>()!.WorldToScreen(button.Position);
+        Vector3 place = button.SceneObject.GetComponentInParent<Canvas>()!.Root.WorldCamera!.WorldToScreen(button.Position);
         Runtime.Current.Input.Queue.MouseMove(new Vector2(place.X, place.Y));
         foreach (bool down in (bool[])[true, false])
         {

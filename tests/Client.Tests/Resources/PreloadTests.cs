@@ -64,8 +64,11 @@ public sealed class PreloadTests : IDisposable
 
         _rig.Server.Requests.Clear();
         LoadMainDepsOperation load = ResourceLoaderManager.LoadAllDeps(new DownloadNotify());
+        // One frame starts what goes first. Preloads that later frames start could reach the server before it.
+        _rig.Frames(1);
+        Assert.True(SpinWait.SpinUntil(() => !_rig.Server.Requests.IsEmpty, TimeSpan.FromSeconds(20)));
+        Assert.Equal(["GET /_Linux/" + ResourceName.Of("file7")], _rig.Server.Requests);
         _rig.Until(load.IsDone);
-        Assert.Equal(["GET /_Linux/" + ResourceName.Of("file7")], _rig.Server.Requests.Take(1));
         _rig.Until(() => ResourceLoaderManager.PreloadSetCount() == 0);
         Assert.Equal(8, _rig.Server.Requests.Count);
     }
