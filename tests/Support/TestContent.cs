@@ -96,7 +96,23 @@ public sealed class TestContent
     internal void Serve() => ResourceLoaderManager.Initialize(new Source(this));
 
     public static byte[]? OfDemo(string path) =>
-        s_demo.Value.TryGetValue(path, out ContentItem? item) ? s_madeOfDemo.GetOrAdd(path, _ => item.Make()) : null;
+        s_demo.Value.TryGetValue(path, out ContentItem? item) ? s_madeOfDemo.GetOrAdd(path, _ => MadeOnce(item)) : null;
+
+    /// <summary>The recipes take their time, so what they make is kept beside the tests for the next run, behind its stamp.</summary>
+    private static byte[] MadeOnce(ContentItem item)
+    {
+        if (item.IsStartUpFile && item.Version.Length == 0)
+            return item.Make();
+        string folder = Directory.CreateDirectory(Path.Combine(AppContext.BaseDirectory, "made")).FullName;
+        string file = Path.Combine(folder, ResourceName.Of(item.Path)), unfinished = Path.Combine(folder, Path.GetRandomFileName());
+        byte[] stamp = Encoding.UTF8.GetBytes(item.Stamp());
+        if (File.Exists(file) && File.ReadAllBytes(file) is var kept && kept.StartsWith(stamp))
+            return kept[stamp.Length..];
+        byte[] made = item.Make();
+        File.WriteAllBytes(unfinished, [.. stamp, .. made]);
+        File.Move(unfinished, file, overwrite: true);
+        return made;
+    }
 
     private byte[]? Read(string path) => _own.TryGetValue(path, out byte[]? own) ? own : StandIn(path)?.Invoke() ?? OfDemo(path);
 

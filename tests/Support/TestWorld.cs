@@ -34,17 +34,25 @@ public sealed class TestWorld : TestRun
     /// <param name="prepare">Changes tables and files before the client reads them.</param>
     /// <param name="ground">A <see cref="GroundDrawing"/>.</param>
     public TestWorld(Action<TestContent>? prepare = null, string? ground = null, float secondsPerFrame = 1 / 30f)
+        : this(secondsPerFrame, content =>
+        {
+            content["script/Main.lua"] = "function Main() end";
+            content.SetRows("configs/scene/sceneTrigger.csv");
+            prepare?.Invoke(content);
+        })
+    {
+        Connect();
+        LayGround(ground ?? s_meadow);
+    }
+
+    private TestWorld(float secondsPerFrame, Action<TestContent> prepare)
         : base(() => GameClient.Start(Options(secondsPerFrame, loadsInline: true), new DeploymentSettings()))
     {
         Runtime.Random.Seed(1);
         Runtime.Clock.BudgetClock = () => BudgetMilliseconds;
         Runtime.Log.LowestKind = LogKind.Warning;
-        Content["script/Main.lua"] = "function Main() end";
-        Content.SetRows("configs/scene/sceneTrigger.csv");
-        prepare?.Invoke(Content);
+        prepare(Content);
         Boot();
-        Connect();
-        LayGround(ground ?? s_meadow);
     }
 
     public TestContent Content { get; } = new();
@@ -55,6 +63,18 @@ public sealed class TestWorld : TestRun
     public LogicManager Logic => LogicManager.Instance!;
 
     public LocalPlayer Hero => ActorMgr.localPlayer ?? throw new InvalidOperationException("Call SpawnHero first.");
+
+    /// <summary>The demo as it is, scripts and art, on its way to the login screen: no link and no ground yet.</summary>
+    public static TestWorld OfDemoGame(float secondsPerFrame)
+    {
+        var world = new TestWorld(secondsPerFrame, content =>
+        {
+            content.UsesDemoArt = true;
+            content.Add("configs/preload.csv", TestContent.OfDemo("configs/preload.csv")!);
+        });
+        world.Manager<GameManager>().OnThreadFinish();
+        return world;
+    }
 
     public T Manager<T>() where T : Manager => Facade.AppGameManager.GetComponent<T>()!;
 

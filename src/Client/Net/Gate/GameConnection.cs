@@ -67,6 +67,9 @@ public sealed partial class GameConnection : IDisposable
     /// <summary>Takes every message in place of the gate, as it is written. For a world without a socket.</summary>
     internal Action<Clt2GateProtocol, ReadOnlySpan<byte>>? Loopback { get; set; }
 
+    /// <summary>Hears in place of the network thread that a link is wanted, or wanted no more.</summary>
+    internal Action<bool>? LoopbackSwitch { get; set; }
+
     public ConnectionStatus Status => Loopback is null ? _context._status : ConnectionStatus.eConnected;
 
     /// <summary>Grows with every attempt to connect.</summary>
@@ -75,6 +78,13 @@ public sealed partial class GameConnection : IDisposable
     /// <summary>Asks the network thread for one attempt. Only while there is no link.</summary>
     public void Connect(string host, int port)
     {
+        if (LoopbackSwitch is { } loopback)
+        {
+            _context.ConnId++;
+            loopback(true);
+            return;
+        }
+
         if (_context._status != ConnectionStatus.eDisconnected)
         {
             Log.Info($"Connect Status Error {_context._status}");
@@ -106,6 +116,7 @@ public sealed partial class GameConnection : IDisposable
     public void Disconnect()
     {
         Log.Info("Disconnect initiaite");
+        LoopbackSwitch?.Invoke(false);
         _tempDestroy = true;
         _attempt.Cancel();
     }

@@ -1,0 +1,120 @@
+using Engine;
+
+namespace Demo.Tests.LongPlay;
+
+/// <summary>A robot plays while models, effects, icons, sounds and tiles come late, in any order, or not at all.</summary>
+[Collection("Runtime")]
+public sealed class LateFileTests(ITestOutputHelper output) : IDisposable
+{
+    private static readonly string[] s_stations = ["2", "4", "5", "6", "7", "8", "9", "10", "11", "12", "13", "14", "F1", "F2", "F3", "F6"];
+
+    private readonly DemoGame _game = new();
+    private readonly Random _dice = new(1);
+    private int _late;
+    private int _failed;
+
+    private TestContent Content => _game.Client.Content;
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void Nothing_waits_for_ever_and_what_comes_late_is_shown_as_if_it_had_been_there()
+    {
+        var robot = new Robot(_game, _dice);
+        Census? before = null;
+        int runs = Endurance.Rounds(few: 6, full: 500);
+        for (int run = 1; run <= runs; run++)
+        {
+            string station = _dice.GetItems(s_stations, 1)[0];
+            bool someFail = run % 2 == 0;
+            _game.Occasion = $"Run {run} from station {station}";
+
+            Delay(someFail);
+            _game.StartAt(station);
+            _game.UntilInWorld();
+            robot.Play(_dice.Next(2, 15));
+            Hurry();
+
+            if (!someFail)
+                ExpectLooksOfPromptFiles();
+            robot.ExpectToPlayOn();
+
+            // The next run has to load everything again.
+            _game.LogOut();
+            Util.ClearMemory();
+            if (run == runs / 2)
+                before = Census.Take(_game);
+        }
+        var after = Census.Take(_game);
+        output.WriteLine($"{_late} late loads, {_failed} failed\nhalf way: {before}\nend:      {after}");
+        after.ExpectNoMoreThan(before!);
+    }
+
+    private static bool IsArt(string path) => path.Split('/')[0] is "Props" or "PropsUI" or "icons" or "sound" or "Scene_Processed";
+
+    /// <summary>The meshes that each actor shows, by his id; the hero under 0.</summary>
+    private static Dictionary<uint, string> Looks()
+    {
+        Dictionary<uint, string> looks = [];
+        foreach (CustomActor actor in ActorMgr.Actors)
+        {
+            if (!actor.IsDead())
+                looks[actor.globalId] = LookOf(actor);
+        }
+        // Mount and transformation end with the link.
+        if (DemoGame.Self is { mountShowed: false, bChangeModel: false } hero && !hero.IsDead())
+            looks[0] = LookOf(hero);
+        return looks;
+
+        static string LookOf(CustomActor actor) => $"{actor.actorType} {actor.configId}: " + string.Join(' ',
+            actor.gameObject.GetComponentsInChildren<Renderer>()
+                .Where(part => part is MeshRenderer or SkinnedRenderer && part.Enabled).Select(part => part.Name).Order());
+    }
+
+    private void Delay(bool someFail)
+    {
+        Content.Holds = path => IsArt(path) && _dice.Next(3) > 0;
+        Content.Fails = path => someFail && IsArt(path) && _dice.Next(6) == 0 && ++_failed > 0;
+        _game.Tolerates = entry => someFail && entry.Kind != LogKind.Exception && !entry.Text.Contains("traceback", StringComparison.Ordinal);
+        _game.Client.Stepped += LetOneArrive;
+    }
+
+    private void LetOneArrive()
+    {
+        if (Content.Held.Count > 0 && _dice.Next(6) == 0)
+        {
+            Content.Release(_dice.Next(Content.Held.Count));
+            _late++;
+        }
+    }
+
+    private void Hurry()
+    {
+        _game.Client.Stepped -= LetOneArrive;
+        Content.Fails = _ => false;
+        Content.ReleaseAll();
+        _game.Frames(15);
+        _game.Tolerates = _ => false;
+    }
+
+    /// <summary>While the world stands still he enters it again, and now every file is at hand.</summary>
+    private void ExpectLooksOfPromptFiles()
+    {
+        _game.ServerStandsStill = true;
+        Dictionary<uint, string> late = SettledLooks();
+        _game.CutLink();
+        _game.Frames(2);
+        Dictionary<uint, string> prompt = SettledLooks();
+        _game.ServerStandsStill = false;
+        foreach (uint id in late.Keys.Intersect(prompt.Keys))
+            _game.Expect(late[id] == prompt[id], $"Actor {id} shows \"{late[id]}\" and not \"{prompt[id]}\"");
+    }
+
+    private Dictionary<uint, string> SettledLooks()
+    {
+        _game.UntilInWorld();
+        _game.Script("Export2Lua.StopPlot() Export2Lua.SetAutoFight(false, '') Export2Lua.StopPathing()");
+        _game.Wait(3);
+        return Looks();
+    }
+}
