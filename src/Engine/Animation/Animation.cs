@@ -173,6 +173,12 @@ public sealed class Animation : Component
     {
         if (Enabled)
             Stop();
+
+        // A model that waits in a cache must not keep what once hung on its bones, with its meshes and textures.
+        _renderers?.Clear();
+        _framesToSearch = 0;
+        for (AnimationState? state = _first; state is not null; state = state.Next)
+            state.ForgetAttachments();
     }
 
     internal override void OnCopied(Component source)

@@ -6,7 +6,7 @@ public sealed class AnimationState
     private readonly Animation _owner;
     private Transform?[]? _targets;
     private List<Transform>? _others;
-    private int _treeVersion;
+    private int? _treeVersion;
     private int _row;
 
     /// <summary>Precise enough for a clip that loops for days.</summary>
@@ -75,6 +75,12 @@ public sealed class AnimationState
 
     internal void Stop() => (Enabled, Time, FadeSpeed, HasEnded) = (false, 0, 0, false);
 
+    internal void ForgetAttachments()
+    {
+        _others?.Clear();
+        _treeVersion = null;
+    }
+
     /// <summary>Moves time and weight on.</summary>
     internal void Advance(float seconds)
     {
@@ -134,7 +140,7 @@ public sealed class AnimationState
     /// <summary>What hangs on the moved nodes without a track of its own. The moved nodes themselves get new matrices anyway.</summary>
     private void MarkOthersStale()
     {
-        if (_others is null || _treeVersion != _owner.Transform.TreeVersion)
+        if (_treeVersion != _owner.Transform.TreeVersion)
             FindOthers();
         foreach (Transform other in _others!)
             other.MarkStale();

@@ -62,9 +62,9 @@ public sealed partial class Drawing
     /// <summary>Sends decoded textures to the GPU until the time is used up, and deletes what was dropped.</summary>
     internal void Upload(double milliseconds)
     {
+        RenderTextures.Trim(Runtime.Current.Clock.FrameCount);
         if (Gpu is null)
             return;
-        RenderTextures.Trim(Runtime.Current.Clock.FrameCount);
         Gpu.DeleteDropped();
         long end = Stopwatch.GetTimestamp() + (long)(milliseconds * Stopwatch.Frequency / 1000);
         while (Stopwatch.GetTimestamp() < end && (_uploading is not null || _waitingTextures.TryDequeue(out _uploading)))
