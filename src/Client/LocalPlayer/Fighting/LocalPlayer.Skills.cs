@@ -64,17 +64,17 @@ public partial class LocalPlayer
 
     /// <param name="isAutoUse">Casts nothing, but answers whether automatic fighting could use the skill now.</param>
     /// <param name="isShowTip">Tells the player when he hasn't got the skill.</param>
-    public bool StartBFSkill(bool isAutoUse, bool isShowTip) => (!isAutoUse || ActorMgr.autoBFSkill)
+    public bool StartBFSkill(bool isAutoUse, bool isShowTip) => (!isAutoUse || MayChoose(BFSkillId, ActorMgr.autoBFSkill))
         && IsReady(BFSkillId, BFCooldown, isShowTip, (3, 512))
         && (isAutoUse || (skillModule.StartBFSkill(false) && StartCooldown(BFSkillId, BFCooldown)));
 
     /// <inheritdoc cref="StartBFSkill"/>
-    public bool StartAQSkill(bool isAutoUse, bool isShowTip) => (!isAutoUse || ActorMgr.autoAQSkill)
+    public bool StartAQSkill(bool isAutoUse, bool isShowTip) => (!isAutoUse || MayChoose(AQSkillId, ActorMgr.autoAQSkill))
         && IsReady(AQSkillId, AQCooldown, isShowTip, (8, 201))
         && (isAutoUse || (skillModule.StartAQSkill(false) && StartCooldown(AQSkillId, AQCooldown)));
 
     /// <inheritdoc cref="StartBFSkill"/>
-    public bool StartJNSkill(bool isAutoUse, bool isShowTip) => (!isAutoUse || ActorMgr.autoJNSkill)
+    public bool StartJNSkill(bool isAutoUse, bool isShowTip) => (!isAutoUse || MayChoose(JNSkillId, ActorMgr.autoJNSkill))
         && IsReady(JNSkillId, JNCooldown, isShowTip, (8, 202))
         && (isAutoUse || (skillModule.StartJNSkill(false) && StartCooldown(JNSkillId, JNCooldown)));
 
@@ -148,6 +148,9 @@ public partial class LocalPlayer
         cooldown.EndTime = Now + cooldown.Seconds;
         return true;
     }
+
+    /// <summary>A forbidden skill never cools down, so he would choose it again and again and never strike.</summary>
+    private bool MayChoose(uint skillId, bool isSwitchedOn) => isSwitchedOn && !battleModule.HasForbid(skillId);
 
     private bool IsReady(uint skillId, Cooldown cooldown, bool showsTip, (uint File, uint Item) missingTip)
     {
