@@ -22,7 +22,7 @@ internal sealed class CameraRig
     private Vector3 _velocity;
 
     /// <summary>The root that this class built last, also after the link was lost.</summary>
-    private SceneObject? _built;
+    private WeakReference<SceneObject>? _built;
 
     public SceneObject? Root { get => field.IsAlive() ? field : null; set; }
 
@@ -48,8 +48,9 @@ internal sealed class CameraRig
             (camera.Transform.LocalPosition, camera.Transform.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
         }
         // A follow camera also steps the actors, so there must never be two.
-        EngineObject.DestroyNow(_built);
-        _built = Root;
+        if (_built?.TryGetTarget(out SceneObject? old) is true)
+            EngineObject.DestroyNow(old);
+        _built = new(Root);
         SetDistance(NextDistance, float.NaN);
     }
 

@@ -75,6 +75,7 @@ public sealed class Bullet : SkillTimeListRunner<CustomActor>
         EndEffect();
         _search.Reset();
         Discard();
+        ForgetCaster();
         isFinish = true;
     }
 

@@ -67,6 +67,13 @@ public class SkillTimeListRunner<TActor>
         RemoveBroken();
     }
 
+    /// <summary>For a runner that goes into a pool, where it would keep its last caster and all that is his in memory.</summary>
+    protected void ForgetCaster()
+    {
+        if (!_isWalking)
+            (actor, _world) = (null!, null!);
+    }
+
     /// <summary>Searches the targets of the context's group and starts a chain for each. The answer holds until the next search.</summary>
     public List<TActor> doGroupCheck(SkillContext context, List<SkillContext> contexts, Vector3? center, Vector3? dir)
     {
