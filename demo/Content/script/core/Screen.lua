@@ -4,7 +4,8 @@
 --   function Bag:OnOpen(...) self:Button("Wear", Lang.Text("bag.wear"), function() ... end) end
 --   Bag:Open(...)   Bag:Close()
 --
--- Whatever a screen takes through its own methods (listeners, timers, icons) ends when it closes.
+-- Whatever a screen takes through its own methods (listeners, timers, icons) ends when it closes, and a frame later
+-- its fields lose their tables and objects.
 -- A text of the template that reads "@key" is taken from the language tables.
 local Events = require("core/Events")
 local Lang = require("core/Lang")
@@ -16,6 +17,9 @@ Screen.__index = Screen
 
 -- Those that are shown; the last is in front.
 local shown = {}
+
+-- Those whose template is on its way, as keys.
+local loading = {}
 
 local function Resources()
   return LuaHelper.GetResManager()
@@ -55,7 +59,9 @@ function Screen.Front(test)
 end
 
 function Screen.CloseAll(test)
-  for _, screen in ipairs({ unpack(shown) }) do
+  local open = { unpack(shown) }
+  for screen in pairs(loading) do open[#open + 1] = screen end
+  for _, screen in ipairs(open) do
     if test(screen) then screen:Close() end
   end
 end
@@ -72,11 +78,12 @@ function Screen:Open(...)
   self:Close()
   local arguments, archive = { ... }, "UI/Builds/" .. self.name
   local endings = {}
-  self.endings = endings
+  self.endings, loading[self] = endings, true
 
   Resources():LoadPrefab(archive, self.name, function(template)
     local function GiveBack() Resources():UnloadAssetBundle(archive, true) end
     if self.endings ~= endings then return GiveBack() end
+    loading[self] = nil
     self:Own(GiveBack)
     if not template then return self:Close() end
 
@@ -90,10 +97,18 @@ function Screen:Open(...)
   end)
 end
 
+-- One kept node would keep its whole tree in memory, with every picture and model that it showed.
+local function ForgetNodes(screen)
+  if screen:IsOpen() then return end
+  for key, value in pairs(screen) do
+    if type(value) == "userdata" or type(value) == "table" then screen[key] = nil end
+  end
+end
+
 function Screen:Close()
   local root, endings = self.root, self.endings
   if not endings then return end
-  self.endings = nil
+  self.endings, loading[self] = nil, nil
   if root then self:OnClose() end
   self.root = nil
   for i = #endings, 1, -1 do endings[i]() end
@@ -101,6 +116,7 @@ function Screen:Close()
 
   root:SetActive(false)
   Engine.EngineObject.Destroy(root)
+  Timer.After(0, function() ForgetNodes(self) end)
   for i, screen in ipairs(shown) do
     if screen == self then table.remove(shown, i) end
   end

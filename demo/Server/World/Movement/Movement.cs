@@ -80,6 +80,9 @@ internal sealed class Movement(GameWorld world)
         hero.Place(hero.Position);
         hero.Send(new S2C.ReadyForRun());
         world.Story.Begin(hero, advanced: false);
+        // The scene that he left has taken the screen along on which he could rise.
+        if (hero.IsDead)
+            hero.Call(new ToClient.Fell());
     }
 
     /// <summary>Each scene exists once. What a client sent from the scene before carries another number.</summary>
