@@ -39,6 +39,22 @@ public class CodecTests
     }
 
     [Fact]
+    public void A_damaged_voice_is_refused_or_gives_sound_of_its_own_length()
+    {
+        const int SamplesPerFrame = 160;
+        using var speecher = new Speecher(Tones.Codec);
+        byte[] voice = Tones.AmrFile(Tones.Sine(1600, 0.5f));
+        var dice = new Random(1);
+        for (int round = Endurance.Rounds(few: 500, full: 200_000); round > 0; round--)
+        {
+            byte[] file = Mutation.Of(voice, dice);
+            // The shortest frame is one byte.
+            Assert.InRange(speecher.DecodeVoice(file, file.Length)?.FrameCount ?? 1, 1, file.Length * SamplesPerFrame);
+        }
+        Assert.Equal(1600, speecher.DecodeVoice(voice, voice.Length)!.FrameCount);
+    }
+
+    [Fact]
     public void A_file_of_empty_frames_cannot_fill_the_memory()
     {
         using var speecher = new Speecher(Tones.Codec);

@@ -83,6 +83,24 @@ public sealed class PhotoTests : IDisposable
         Assert.Empty(Directory.GetFiles(_world.Runtime.Folders.Persistent, "*.png*"));
     }
 
+    [Fact]
+    public void A_damaged_photo_is_refused_or_has_a_size_that_can_be_shown()
+    {
+        var dice = new Random(1);
+        var picture = new Texture(24, 16, readable: true);
+        picture.SetPixels([.. Enumerable.Range(0, 24 * 16).Select(i => new Color32((byte)i, (byte)(i * 7), (byte)(i / 2), 255))]);
+        byte[][] photos = [picture.ToPng(), picture.ToJpeg()];
+        int shown = 0, rounds = Endurance.Rounds(few: 500, full: 200_000);
+        for (int round = 0; round < rounds; round++)
+        {
+            if (PhotoControl.Decode(Mutation.Of(photos[round % 2], dice)) is not { } photo)
+                continue;
+            Assert.InRange(Math.Max(photo.Width, photo.Height), 1, 2048);
+            shown++;
+        }
+        Assert.InRange(shown, 1, rounds - 1);
+    }
+
     [Theory]
     [InlineData("no file")]
     [InlineData("no picture")]

@@ -19,6 +19,7 @@ internal sealed class Census
     private readonly Dictionary<string, long> _bytesByType = [];
     private readonly Dictionary<string, long> _objects = [];
     private readonly Dictionary<string, long> _textures = [];
+    private readonly Dictionary<string, long> _remains = [];
     private readonly Dictionary<string, long> _archives;
     private readonly Dictionary<string, long> _scriptHandles = [];
     private readonly long _scriptKilobytes;
@@ -28,7 +29,7 @@ internal sealed class Census
         _archives = game.Client.Content.Users.ToDictionary(file => file.Key, file => (long)file.Value);
         _scriptKilobytes = (long)(double)game.Client.Lua("return collectgarbage('count')")!;
         ObjectCache known = ObjectCache.get(SarvilState.main!.L)!;
-        foreach (object handle in known.Objs)
+        foreach (object handle in known.Objs.Where(handle => handle is not Type))
             Add(_scriptHandles, $"{handle}", 1);
         Walk(game.Client.Runtime, SarvilState.main, known);
     }
@@ -62,11 +63,14 @@ internal sealed class Census
             .. Growth("script handles", before._scriptHandles, _scriptHandles, allowed: 0.05),
             .. Growth("script memory", new() { [""] = before._scriptKilobytes }, new() { [""] = _scriptKilobytes }, allowed: 0.05),
         ];
-        Assert.True(grown.Length == 0, $"Before: {before}\nNow:    {this}\n{string.Join('\n', grown)}");
+        if (grown.Length == 0)
+            return;
+        IEnumerable<string> hint = Growth("destroyed objects, by who keeps them", before._remains, _remains, allowed: 0);
+        Assert.Fail($"Before: {before}\nNow:    {this}\n{string.Join('\n', grown.Concat(hint))}");
     }
 
     public override string ToString() =>
-        $"{_objects.Values.Sum()} objects, {_archives.Count} archives, {_textures.Values.Sum()} textures, {_scriptHandles.Values.Sum()} script handles, " +
+        $"{_objects.Values.Sum()} objects, {_remains.Values.Sum()} destroyed ones, {_archives.Count} archives, {_textures.Values.Sum()} textures, {_scriptHandles.Values.Sum()} script handles, " +
         $"{_scriptKilobytes} KB of scripts, {Kilobytes} KB";
 
     private static IEnumerable<string> Growth(string what, Dictionary<string, long> before, Dictionary<string, long> now, double allowed)
@@ -121,6 +125,17 @@ internal sealed class Census
             Add(_objects, node.Name, 1);
         else if (found is Texture { IsDestroyed: false } texture)
             Add(_textures, WayTo(texture, holders), 1);
+        else if (found is EngineObject { IsDestroyed: true })
+            Add(_remains, KeeperOf(found, holders), 1);
+    }
+
+    /// <summary>The way to the last living thing on the way to a destroyed one.</summary>
+    private static string KeeperOf(object destroyed, Dictionary<object, object?> holders)
+    {
+        object first = destroyed;
+        for (object? step = destroyed; step is not null; step = holders[step])
+            first = step is EngineObject { IsDestroyed: true } ? step : first;
+        return WayTo(first, holders);
     }
 
     private static string WayTo(object found, Dictionary<object, object?> holders)

@@ -49,6 +49,9 @@ Until("the login screen is there", () => Shows("Login"));
 
     public int SceneChanges { get; private set; }
 
+    /// <summary>How many blows and skills have reached the server.</summary>
+    public int Attacks { get; private set; }
+
     public int ToleratedErrors { get; private set; }
 
     /// <summary>The player's character as the server has him.</summary>
@@ -178,11 +181,17 @@ Until("the login screen is there", () => Shows("Login"));
 
         public void Send(Clt2GateProtocol type, byte[] packet) => game.Server.Post(() =>
         {
-            var body = new ByteBuffer(packet, takeOver: true);
             if (type == Clt2GateProtocol.eRawPacket)
-                Players.Receive(this, body);
-            else if (game.Server.Data.Calls.Read(body) is var (name, arguments))
+            {
+                game.Attacks += Body().TryRead(out C2SBattle.NormalAttack _) || Body().TryRead(out C2SBattle.SkillAttack _) ? 1 : 0;
+                Players.Receive(this, Body());
+            }
+            else if (game.Server.Data.Calls.Read(Body()) is var (name, arguments))
+            {
                 Players.Receive(this, CallRecords.Read(name, arguments));
+            }
+
+            ByteBuffer Body() => new(packet, takeOver: true);
         });
 
         void IPlayerLink.Send(ReadOnlySpan<byte> message)

@@ -84,13 +84,14 @@ internal sealed class Robot(DemoGame game, Random dice)
         game.UntilInWorld();
         foreach (Monster toad in Toads)
             toad.Hp = toad.MaxHp;
+        int attacks = game.Attacks;
         game.Until("he has hurt a toad", () =>
         {
             CloseWhatIsOpen();
-            game.Script("Export2Lua.SetAutoFight(true, '')");
-            return Toads.Any(toad => toad.Hp < toad.MaxHp);
+            game.Script("Export2Lua.SetAutoFight(true, nil)");
+            return game.Attacks > attacks && Toads.Any(toad => toad.Hp < toad.MaxHp);
         });
-        game.Script("Export2Lua.SetAutoFight(false, '')");
+        game.Script("Export2Lua.SetAutoFight(false, nil)");
     }
 
     private IEnumerable<Monster> Toads => game.Server.Actors.OfType<Monster>().Where(toad => toad.Row.Id == Monster.SmallToad && !toad.IsDead);
@@ -166,7 +167,7 @@ internal sealed class Robot(DemoGame game, Random dice)
             case StepTask.Fish when hero.Fishing == FishingStep.Dip: game.Script("Calls.Fish()"); break;
             case StepTask.Fish when hero.Fishing != FishingStep.None: break;
             case StepTask.Kill when hero.SceneId == step.SceneId && hero.DistanceTo(step.Place) < 9 && !DemoGame.Self!.IsJumping():
-                game.Script("Export2Lua.SetAutoFight(true, '')");
+                game.Script("Export2Lua.SetAutoFight(true, nil)");
                 Click("oImgSillSpecial");
                 Click("oImgChangeNormal");
                 break;

@@ -229,7 +229,7 @@ public class PhotoControl : Component
 
     private static void ReportUpload(bool isDone) => ScriptCall.Run("CharDescModule.UploadPicCallBack", isDone);
 
-    private static Texture? Decode(byte[] file) => file.Length == 0 ? null : Texture.FromBytes(file, "photo", maxSide: MaxSide);
+    internal static Texture? Decode(byte[] file) => file.Length == 0 ? null : Texture.FromBytes(file, "photo", maxSide: MaxSide);
 
     private static bool IsFileFailure(Exception e) =>
         e is IOException or UnauthorizedAccessException or ArgumentException or InvalidDataException;
