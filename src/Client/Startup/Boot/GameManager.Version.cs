@@ -74,7 +74,12 @@ public partial class GameManager
         {
             Fade(Util.Get<CanvasGroup>(notice, "Evening"), seconds);
             Fade(Util.Get<CanvasGroup>(notice, "Tips"), seconds - 0.3f);
-            Fade(notice.GetComponent<CanvasGroup>(), (NoticeSeconds - seconds) / 1.5f);
+
+            // A message box lies on the canvas beneath, and must be seen and clicked.
+            bool makesWay = SceneObject.Find("Canvas/MsgBox") is not null;
+            CanvasGroup? whole = notice.GetComponent<CanvasGroup>();
+            whole?.TakesHits = !makesWay;
+            Fade(whole, makesWay ? 0 : (NoticeSeconds - seconds) / 1.5f);
             yield return null;
         }
         EngineObject.Destroy(notice);
