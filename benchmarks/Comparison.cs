@@ -42,7 +42,10 @@ internal sealed class Comparison(string ours, string theirs)
     }
 
     /// <summary>Ends with the smallest ratio of all.</summary>
-    public void Finish() => Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"ratio {_smallest:F2}"));
+    public void Finish() => PrintRatio(_smallest);
+
+    /// <summary>The last line of every benchmark: the other side's time divided by ours.</summary>
+    public static void PrintRatio(double ratio) => Console.WriteLine(ratio < 1 ? $"ratio {ratio:F3}" : $"ratio {ratio:F2}");
 
     private void Print(string work, Result our, Result their, double ratio)
     {
