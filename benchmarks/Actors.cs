@@ -1,33 +1,85 @@
+using System.Diagnostics;
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using Corelay.TestSupport;
 using Engine;
 
 namespace Corelay.Bench;
 
-/// <summary>The frames of the crowded fight without a window: all of our own code up to the finished draw lists.</summary>
-[Benchmark("actors", "our own code in a fight of 200 actors, beside one matrix product for each bone; how it grows; the worst frame")]
+/// <summary>The frames of the crowded fight without a window: all of our own code, up to the finished draw lists.</summary>
+[Benchmark("actors", "our own code in a fight of 200 actors, beside one matrix product for each bone; how it grows; the worst frames")]
 internal static class Actors
 {
-    private const int Rounds = 30, FramesPerTurn = 10, ProductsPerTurn = 100;
+    private const int Rounds = 20, FramesPerTurn = 5, ProductsPerTurn = 200;
+
+    /// <summary>The crowds take turns too, but a change takes seconds.</summary>
+    private const int RoundsOfCrowds = 3;
+
+    /// <summary>Until the hot code has been compiled again, optimised.</summary>
+    private const double SecondsOfWarmUp = 2;
 
     public static void Run()
     {
         using var game = new DemoGame(withWindow: false);
-        var fight = new CrowdedFight(game);
-        int n = int.Parse(Environment.GetEnvironmentVariable("SP") ?? "200"), v = int.Parse(Environment.GetEnvironmentVariable("SV") ?? $"{n}");
-        fight.Gather(n, inView: v);
-        ProcessorTime.OfFrames(game, 1000);
+        var fight = new CrowdedFight(game) { Strikes = false };
+        fight.Gather(150, inView: 150);
+        WarmUp(game);
+        (string Name, double Milliseconds)[] worst =
+        [
+            ("50 arrivals at once", WorstFrame(game, () => fight.Bring(50, areInView: true))),
+            ("the first skills", WorstFrame(game, () => fight.Strikes = true)),
+            ("crossing into new tiles", WorstFrame(game, () => fight.PlaceHero(new Vector2(15, 31)))),
+        ];
+        fight.PlaceHero(CrowdedFight.HeroPlace);
+        WarmUp(game);
+
         var products = new BoneProducts();
-        Paired usual = Paired.Measure(Rounds, () => ProcessorTime.OfFrames(game, FramesPerTurn),
-            () => ProcessorTime.Of(products.Multiply, ProductsPerTurn));
-        Console.WriteLine($"{usual} {products.Count} bones {1 / usual.Ratio}");
-        long sum = 0; int zero = 0;
-        for (int i = 0; i < 300; i++) { game.Serve(); long a = GC.GetAllocatedBytesForCurrentThread(); game.Frame(); a = GC.GetAllocatedBytesForCurrentThread() - a; sum += a; zero += a == 0 ? 1 : 0; }
-        Console.WriteLine($"{sum / 300} B a frame, {zero} clean");
-        if (Environment.GetEnvironmentVariable("SP") is null) return;
-        Console.WriteLine($"PID {Environment.ProcessId}");
-        var w = System.Diagnostics.Stopwatch.StartNew();
-        while (w.Elapsed.TotalSeconds < 5) ProcessorTime.OfFrames(game, 10);
+        (Paired Usual, Paired Many, Paired Unseen)[] rounds =
+            [.. Enumerable.Range(0, RoundsOfCrowds).Select(_ => (Measure(200, 200), Measure(800, 800), Measure(800, 160)))];
+        double frame = Paired.Median(rounds.Select(r => r.Usual.Ours)), ratio = Paired.Median(rounds.Select(r => r.Usual.Ratio));
+        Console.WriteLine($"a frame of 200 actors          {frame,6:0.000} ms");
+        Console.WriteLine($"products of their {products.Count,4} bones   {Paired.Median(rounds.Select(r => r.Usual.Theirs)),6:0.000} ms");
+        Console.WriteLine($"the frame costs                {1 / ratio,6:0.0} times the products (goal 50)");
+        Console.WriteLine($"800 actors cost                {Growth(r => r.Many),6:0.00} times 200 (goal 4.5)");
+        Console.WriteLine($"800, a fifth of them in view   {Growth(r => r.Unseen),6:0.00} times 200 (goal 1.5)");
+        foreach ((string name, double milliseconds) in worst)
+            Console.WriteLine($"worst frame: {name,-25}{milliseconds,6:0.0} ms, {milliseconds / frame:0.0} times the median, budgeted steps included");
+        Comparison.PrintRatio(ratio);
+
+        Paired Measure(int actors, int inView)
+        {
+            fight.Gather(actors, inView);
+            if (Environment.GetEnvironmentVariable("SP") is { } sp && sp == $"{inView}") { Console.WriteLine($"PID {Environment.ProcessId}"); WarmUp(game); WarmUp(game); WarmUp(game); Environment.Exit(0); }
+            return Paired.Measure(
+                Rounds, () => ProcessorTime.OfFrames(game, FramesPerTurn), () => ProcessorTime.Of(products.Multiply, ProductsPerTurn));
+        }
+
+        double Growth(Func<(Paired Usual, Paired Many, Paired Unseen), Paired> crowd) =>
+            Paired.Median(rounds.Select(round => crowd(round).Ours / round.Usual.Ours));
+    }
+
+    private static void WarmUp(DemoGame game)
+    {
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < SecondsOfWarmUp;)
+            ProcessorTime.OfFrames(game, 1);
+    }
+
+    /// <summary>The main thread's longest frame in the three seconds after something has happened for the first time.</summary>
+    private static double WorstFrame(DemoGame game, Action happen)
+    {
+        happen();
+        double worst = 0;
+        for (int frame = 0; frame < 3 / DemoGame.SecondsPerFrame; frame++)
+        {
+            game.Serve();
+            double start = ProcessorTime.OfThisThread;
+            TimeSpan j = System.Runtime.JitInfo.GetCompilationTime(true), g = GC.GetTotalPauseDuration();
+            game.Frame();
+            if (ProcessorTime.OfThisThread - start > 4) Console.WriteLine($"  {frame}: {ProcessorTime.OfThisThread - start:0.0} jit {(System.Runtime.JitInfo.GetCompilationTime(true) - j).TotalMilliseconds:0.0} gc {(GC.GetTotalPauseDuration() - g).TotalMilliseconds:0.0}");
+            worst = Math.Max(worst, ProcessorTime.OfThisThread - start);
+            Thread.Sleep(4);
+        }
+        return worst;
     }
 
     /// <summary>A plain loop over as many matrices as the actors have bones just now.</summary>
@@ -48,6 +100,7 @@ internal static class Actors
 
         public int Count => _local.Length;
 
+        [MethodImpl(MethodImplOptions.AggressiveOptimization)]
         public void Multiply()
         {
             for (int i = 0; i < _local.Length; i++)

@@ -7,7 +7,7 @@ using Engine;
 namespace Corelay.Bench;
 
 /// <summary>200 walking villagers of about 1,000 triangles, 30 bones and one texture, one light, at 1280 × 720.</summary>
-[Benchmark("crowd", "200 animated figures, beside the same models drawn one by one through Raylib-cs")]
+[Benchmark("crowd", "200 animated figures, beside the same models through Raylib-cs, in the faster of its set-ups")]
 internal static class Crowd
 {
     public const int Count = 200;
@@ -15,7 +15,7 @@ internal static class Crowd
     public const int Height = 720;
     public const int PosesOfWalk = 60;
     private const int Rounds = 3;
-    private const double Seconds = 4;
+    private const double Seconds = 2.5;
     private const string Part = "CORELAY_CROWD_PART";
 
     public static readonly Vector3 Eye = new(0, 9, -17);
@@ -30,7 +30,7 @@ internal static class Crowd
             double rate = part switch
             {
                 "engine" => Ours(mesh),
-                "usual" => RaylibCrowd.Measure(mesh, skinOnCard: false),
+                "processor" => RaylibCrowd.Measure(mesh, skinOnCard: false),
                 _ => RaylibCrowd.Measure(mesh, skinOnCard: true),
             };
             Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{Part} {rate}"));
@@ -38,25 +38,20 @@ internal static class Crowd
         }
 
         Console.WriteLine($"{Count} figures of {mesh.SubMeshes[0].Length / 3} triangles, {mesh.Positions.Length} vertices and {mesh.BindPoses.Length} bones");
-        double ours = 0, usual = 0, tuned = 0;
-        for (int round = 0; round < Rounds; round++)
-        {
-            usual = Math.Max(usual, RateOf("usual"));
-            tuned = Math.Max(tuned, RateOf("tuned"));
-            ours = Math.Max(ours, RateOf("engine"));
-        }
-
-        Console.WriteLine($"this engine                                           {ours,6:0.0} frames/s");
-        Console.WriteLine($"Raylib-cs as usual: UpdateModelAnimation, DrawModelEx {usual,6:0.0} frames/s: {ours / usual:0.00} times as many here");
-        Console.WriteLine($"Raylib-cs tuned: own skinning shader, memory kept     {tuned,6:0.0} frames/s: {ours / tuned:0.00} times as many here");
-        Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"ratio {ours / usual:0.00}"));
+        (double Processor, double Shader, double Ours)[] rounds =
+            [.. Enumerable.Range(0, Rounds).Select(_ => (RateOf("processor"), RateOf("shader"), RateOf("engine")))];
+        double processor = rounds.Max(r => r.Processor), shader = rounds.Max(r => r.Shader), ours = rounds.Max(r => r.Ours);
+        Console.WriteLine($"this engine                                  {ours,6:0.0} frames/s");
+        Console.WriteLine($"Raylib-cs, skinned by UpdateModelAnimation   {processor,6:0.0} frames/s");
+        Console.WriteLine($"Raylib-cs, skinned by a shader               {shader,6:0.0} frames/s");
+        Comparison.PrintRatio(ours / Math.Max(processor, shader));
     }
 
-    /// <summary>Each runs in a process of its own, as it would for its users: they change how a process keeps its memory, which would reach the others.</summary>
+    /// <summary>Each runs in a process of its own, as it would for its users: each library wants the window and OpenGL for itself.</summary>
     private static double RateOf(string part)
     {
         var start = new ProcessStartInfo(Environment.ProcessPath!, "crowd") { RedirectStandardOutput = true, Environment = { [Part] = part } };
-        if (part == "tuned")
+        if (part != "engine")
         {
             // What the engine does for itself: the C library keeps the memory that a software driver takes for every frame.
             start.Environment["MALLOC_TRIM_THRESHOLD_"] = start.Environment["MALLOC_MMAP_THRESHOLD_"] = "536870912";
@@ -81,31 +76,43 @@ internal static class Crowd
         camera.Transform.LookAt(Middle);
         new SceneObject("Sun").AddComponent<Light>().Transform.Forward = -s_sun;
 
-        var clothes = new Material(Shader.Find("Engine/Diffuse")!) { MainTexture = Figure.Clothes(Painter.Red, Painter.NightBlue, Painter.Moss) };
-        var walkers = new Transform[Count][];
+        var clothes = new Material(Shader.Find("Kaldrun/Character")!) { MainTexture = Figure.Clothes(Painter.Red, Painter.NightBlue, Painter.Moss) };
+        AnimationClip walk = Walk();
         for (int i = 0; i < Count; i++)
-            walkers[i] = Figure.Place(mesh, clothes, Place(i), 180).Bones;
-        Quaternion[] poses = [.. Enumerable.Range(0, PosesOfWalk * Figure.Bones.Length).Select(i => BoneRotation(i % Figure.Bones.Length, i / Figure.Bones.Length))];
-
-        int pose = 0;
-        double rate = Rate(() =>
         {
-            for (int i = 0; i < Count; i++)
-            {
-                int first = (pose + (i * 7)) % PosesOfWalk * Figure.Bones.Length;
-                for (int bone = 0; bone < Figure.Bones.Length; bone++)
-                    walkers[i][bone].LocalRotation = poses[first + bone];
-            }
+            Animation animation = Figure.Place(mesh, clothes, Place(i), 180).Root.AddComponent<Animation>();
+            animation.AddClip(walk, walk.Name);
+            animation[walk.Name]!.NormalizedTime = i * 7 % PosesOfWalk / (float)PosesOfWalk;
+            animation.Play(walk.Name);
+        }
 
-            pose++;
-            runtime.Frame();
-        });
+        double rate = Rate(runtime.Frame);
         SaveScreenshot(runtime, camera);
         return rate;
     }
 
     public static Quaternion BoneRotation(int bone, int pose) =>
         Quaternion.CreateFromAxisAngle(Vector3.UnitX, Figure.Walk(bone, pose / (float)PosesOfWalk) * MathF.PI / 180);
+
+    private static AnimationClip Walk()
+    {
+        var walk = new ClipBuilder("walk");
+        int[] poses = [.. Enumerable.Range(0, PosesOfWalk + 1)];
+        var paths = new string[Figure.Bones.Length];
+        for (int bone = 0; bone < paths.Length; bone++)
+        {
+            (string name, int parent, Vector3 place) = Figure.Bones[bone];
+            paths[bone] = parent < 0 ? name : $"{paths[parent]}/{name}";
+            walk.AddPosition(paths[bone], [0], [parent < 0 ? place : place - Figure.Bones[parent].Place]);
+            walk.AddRotation(
+                paths[bone], [.. poses.Select(pose => pose / (float)PosesOfWalk)], [.. poses.Select(pose => BoneRotation(bone, pose))]);
+            walk.AddScale(paths[bone], [0], [Vector3.One]);
+        }
+
+        AnimationClip clip = walk.Build(length: 1);
+        clip.End = ClipEnd.Loop;
+        return clip;
+    }
 
     private static void SaveScreenshot(Runtime runtime, Camera camera)
     {

@@ -1,76 +1,119 @@
-using System.Diagnostics;
+using System.Buffers;
+using System.IO.Pipelines;
+using System.Threading.Channels;
 using Corelay.Formats;
 
 namespace Corelay.Bench;
 
-/// <summary>The road of a packet from received bytes to its handler, and the cost of unscrambling beside a plain copy.</summary>
-[Benchmark("packets", "received bytes to handlers; unscrambling beside copying the same bytes")]
+/// <summary>
+/// The whole road of a packet: cut from the stream, unscrambled, queued for another thread, taken and handed to its handler. Both sides
+/// do the two threads' work in turn on one.
+/// </summary>
+[Benchmark("packets", "from received bytes to the handler, beside the same frames through System.IO.Pipelines and a Channel")]
 internal static class Packets
 {
-    private const int PacketCount = 2000;
-    private const int PayloadSize = 200;
+    private const int PacketCount = 20_000, BytesPerRead = 8192, HeaderSize = 4;
     private const byte Message = 250;
 
-    private static long s_handled;
+    /// <summary>Moves and blows, and now and then a description.</summary>
+    private static readonly int[] s_sizes = [24, 15, 40, 24, 16, 40, 15, 200];
 
     public static void Run()
     {
-        MeasureTheRoad();
-
-        byte[] source = new byte[PayloadSize];
-        byte[] target = new byte[PayloadSize];
-        var encryptor = new PacketEncryptor();
-        var comparison = new Comparison("unscrambled", "copied");
-        comparison.Add($"{PayloadSize} bytes", PacketCount, () => Repeat(() => encryptor.DecryptGatePacket(target, 0x5A)), () => Repeat(() => source.CopyTo(target, 0)));
-        comparison.Finish();
-    }
-
-    private static void MeasureTheRoad()
-    {
         using var runtime = new Engine.Runtime();
-        var link = new GameConnection();
+        var link = new GameConnection { RawPacketCallBack = NetworkManager.AddRawNetPacket };
         GameConnection.Instance = link;
         var manager = new NetworkManager();
-        link.RawPacketCallBack = NetworkManager.AddRawNetPacket;
-        MessageDispatcher.CltLogicDispatcher.RegisterHandler(Message, buffer => s_handled += buffer.ReadByte());
+        long ourSum = 0, theirSum = 0;
+        MessageDispatcher.CltLogicDispatcher.RegisterHandler(Message, buffer => ourSum += buffer.ReadByte());
+        var piped = new PipedRoad();
+        piped.Handlers[Message] = payload => theirSum += payload[0];
+        byte[][] reads = [.. Stream().Chunk(BytesPerRead)];
 
-        byte[] stream = Stream();
-        double best = double.MaxValue;
-        long garbage = 0;
-        for (int round = 0; round < 3000; round++)
+        Ours();
+        Theirs();
+        if (ourSum != PacketCount || theirSum != PacketCount)
+            throw new InvalidOperationException($"Of {PacketCount} packets, {ourSum} arrived here and {theirSum} there");
+        var comparison = new Comparison("this client", "Pipelines and Channel");
+        comparison.Add($"a packet of {s_sizes.Min()} to {s_sizes.Max()} bytes", PacketCount, Ours, Theirs);
+        comparison.Finish();
+
+        void Ours()
         {
-            long allocated = GC.GetAllocatedBytesForCurrentThread();
-            long start = Stopwatch.GetTimestamp();
-            link._dispatchPackets(stream);
-            manager.processs();
-            link.FilePayloads();
-            best = Math.Min(best, Stopwatch.GetElapsedTime(start).TotalSeconds);
-            garbage = GC.GetAllocatedBytesForCurrentThread() - allocated;
+            foreach (byte[] read in reads)
+            {
+                link._dispatchPackets(read);
+                manager.processs();
+                link.FilePayloads();
+            }
         }
 
-        if (s_handled == 0)
-            throw new InvalidOperationException("No packet reached its handler");
-        Console.WriteLine($"{PacketCount / best:N0} packets a second from received bytes to handler, {garbage / (double)PacketCount:0.##} bytes of garbage each");
+        void Theirs()
+        {
+            foreach (byte[] read in reads)
+            {
+                piped.Receive(read);
+                piped.Dispatch();
+            }
+        }
     }
 
     private static byte[] Stream()
     {
         var encryptor = new PacketEncryptor();
-        var frames = new ByteBuffer();
+        var frames = new ByteBuffer { Granularity = 1 << 20 };
         for (int i = 0; i < PacketCount; i++)
         {
-            byte[] payload = new byte[PayloadSize];
-            payload[0] = Message;
-            payload[1] = 1;
+            byte[] payload = new byte[s_sizes[i % s_sizes.Length]];
+            (payload[0], payload[1]) = (Message, 1);
             GateFrames.WriteGatePacket(frames, Gate2CltProtocol.eRawPacket, (byte)i, payload, encryptor);
         }
 
         return frames.Written.ToArray();
     }
 
-    private static void Repeat(Action one)
+    /// <summary>With pooled payloads, our own unscrambling, and a channel for one reader and one writer.</summary>
+    private sealed class PipedRoad
     {
-        for (int i = 0; i < PacketCount; i++)
-            one();
+        private readonly Pipe _pipe = new(new PipeOptions(minimumSegmentSize: 1 << 16, useSynchronizationContext: false));
+        private readonly PacketEncryptor _decryptor = new();
+        private readonly Channel<ArraySegment<byte>> _queue =
+            Channel.CreateUnbounded<ArraySegment<byte>>(new UnboundedChannelOptions { SingleReader = true, SingleWriter = true });
+
+        public Action<ReadOnlySpan<byte>>?[] Handlers { get; } = new Action<ReadOnlySpan<byte>>?[256];
+
+        public void Receive(byte[] read)
+        {
+            ValueTask<FlushResult> written = _pipe.Writer.WriteAsync(read);
+            if (!written.IsCompleted || !_pipe.Reader.TryRead(out ReadResult result))
+                throw new InvalidOperationException("The pipe makes its writer wait");
+            var reader = new SequenceReader<byte>(result.Buffer);
+            while (reader.TryReadLittleEndian(out int header))
+            {
+                int size = header >>> 16;
+                if (reader.Remaining < size)
+                {
+                    reader.Rewind(HeaderSize);
+                    break;
+                }
+
+                var payload = new ArraySegment<byte>(ArrayPool<byte>.Shared.Rent(size), 0, size);
+                reader.TryCopyTo(payload);
+                reader.Advance(size);
+                _decryptor.DecryptGatePacket(payload, _decryptor.DecrpytGateKey((byte)(header >> 8), size));
+                _queue.Writer.TryWrite(payload);
+            }
+
+            _pipe.Reader.AdvanceTo(reader.Position, result.Buffer.End);
+        }
+
+        public void Dispatch()
+        {
+            while (_queue.Reader.TryRead(out ArraySegment<byte> payload))
+            {
+                Handlers[payload[0]]?.Invoke(payload.AsSpan(1));
+                ArrayPool<byte>.Shared.Return(payload.Array!);
+            }
+        }
     }
 }

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Corelay.TestSupport;
 
 namespace Corelay.Bench;
@@ -27,7 +28,14 @@ internal readonly record struct Paired(double Ours, double Theirs, double Ratio)
 /// <summary>Milliseconds that all threads of this process have worked. Waiting for a core doesn't count.</summary>
 internal static class ProcessorTime
 {
+    private const int ThreadClock = 3;
+
     public static double Now => Environment.CpuUsage.TotalTime.TotalMilliseconds;
+
+    /// <summary>Of the calling thread alone; the wall clock where the system doesn't tell.</summary>
+    public static double OfThisThread => OperatingSystem.IsLinux() && ReadClock(ThreadClock, out ClockTime time) == 0
+        ? (time.Seconds * 1e3) + (time.Nanoseconds / 1e6)
+        : Engine.Clock.WallMilliseconds;
 
     /// <summary>The mean of so many calls.</summary>
     public static double Of(Action work, int times = 1)
@@ -51,4 +59,10 @@ internal static class ProcessorTime
         }
         return sum / frames;
     }
+
+    [DllImport("libc", EntryPoint = "clock_gettime")]
+    [DefaultDllImportSearchPaths(DllImportSearchPath.SafeDirectories)]
+    private static extern int ReadClock(int clock, out ClockTime time);
+
+    private readonly record struct ClockTime(long Seconds, long Nanoseconds);
 }

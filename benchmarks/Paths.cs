@@ -4,7 +4,7 @@ using Corelay.Formats;
 namespace Corelay.Bench;
 
 /// <summary>A way across a wide map with many houses, beside A* as one writes it with .NET's priority queue.</summary>
-[Benchmark("paths", "a way across a map of 512 × 512 cells, beside A* over .NET's priority queue")]
+[Benchmark("paths", "a way across a map of 512 × 512 cells, beside A* over .NET's priority queue that keeps its arrays")]
 public static class Paths
 {
     private const int Size = 512;
@@ -30,9 +30,10 @@ public static class Paths
             }),
         ];
         List<Vector2> way = [];
+        var plain = new PlainSearch(grid);
         foreach ((Vector2 start, Vector2 end) in journeys)
         {
-            if (ground.CreatePath(start, end, MateScene.FindPathType.ForceAstar, 0, way) != 0 || PlainPath(grid, start, end).Count == 0)
+            if (ground.CreatePath(start, end, MateScene.FindPathType.ForceAstar, 0, way) != 0 || !plain.Find(start, end, way))
                 throw new InvalidOperationException($"there is no way from {start} to {end}");
         }
 
@@ -47,7 +48,7 @@ public static class Paths
             () =>
             {
                 foreach ((Vector2 start, Vector2 end) in journeys)
-                    PlainPath(grid, start, end);
+                    plain.Find(start, end, way);
             });
         comparison.Finish();
     }
@@ -74,53 +75,52 @@ public static class Paths
         };
     }
 
-    /// <summary>The same steps, costs and estimate, with arrays of its own for each search.</summary>
-    private static List<Vector2> PlainPath(WalkGrid grid, Vector2 start, Vector2 end)
+    /// <summary>The same steps, costs and estimate. It keeps its arrays and its queue, and knows old marks by the search's number.</summary>
+    private sealed class PlainSearch(WalkGrid grid)
     {
-        int width = grid.Width, first = (int)start.X + ((int)start.Y * width), last = (int)end.X + ((int)end.Y * width);
-        var costs = new int[grid.Walk.Length];
-        var from = new int[grid.Walk.Length];
-        var closed = new bool[grid.Walk.Length];
-        Array.Fill(costs, int.MaxValue);
-        var open = new PriorityQueue<int, int>();
-        costs[first] = 0;
-        open.Enqueue(first, 0);
-        while (open.TryDequeue(out int cell, out _))
+        private readonly (int Search, int Cost, int From, bool IsClosed)[] _cells = new (int, int, int, bool)[grid.Walk.Length];
+        private readonly PriorityQueue<int, int> _open = new();
+        private int _search;
+
+        public bool Find(Vector2 start, Vector2 end, List<Vector2> way)
         {
-            if (cell == last)
-                break;
-            if (closed[cell])
-                continue;
-            closed[cell] = true;
-            int x = cell % width, y = cell / width;
-            for (int dy = -1; dy <= 1; dy++)
+            (int width, int height, byte[] walk, int endX, int endY) = (grid.Width, grid.Height, grid.Walk, (int)end.X, (int)end.Y);
+            int first = (int)start.X + ((int)start.Y * width), last = endX + (endY * width), search = ++_search;
+            _cells[first] = (search, 0, first, false);
+            _open.Clear();
+            _open.Enqueue(first, 0);
+            while (_cells[last].Search != search && _open.TryDequeue(out int cell, out _))
             {
-                for (int dx = -1; dx <= 1; dx++)
+                if (_cells[cell].IsClosed)
+                    continue;
+                _cells[cell].IsClosed = true;
+                (int y, int x) = Math.DivRem(cell, width);
+                for (int nextY = Math.Max(y - 1, 0); nextY <= Math.Min(y + 1, height - 1); nextY++)
                 {
-                    int nextX = x + dx, nextY = y + dy, next = nextX + (nextY * width);
-                    if (nextX < 0 || nextY < 0 || nextX >= width || nextY >= grid.Height || closed[next] || grid.Walk[next] == WalkGrid.Blocked)
-                        continue;
-                    int cost = costs[cell] + (dx != 0 && dy != 0 ? 14 : 10);
-                    if (cost >= costs[next])
-                        continue;
-                    costs[next] = cost;
-                    from[next] = cell;
-                    open.Enqueue(next, cost + (10 * (Math.Abs((int)end.X - nextX) + Math.Abs((int)end.Y - nextY))));
+                    for (int nextX = Math.Max(x - 1, 0); nextX <= Math.Min(x + 1, width - 1); nextX++)
+                    {
+                        int next = nextX + (nextY * width), cost = _cells[cell].Cost + (nextX != x && nextY != y ? 14 : 10);
+                        ref var there = ref _cells[next];
+                        if (there.Search == search ? there.IsClosed || cost >= there.Cost : walk[next] == WalkGrid.Blocked)
+                            continue;
+                        there = (search, cost, cell, false);
+                        _open.Enqueue(next, cost + (10 * (Math.Abs(endX - nextX) + Math.Abs(endY - nextY))));
+                    }
                 }
             }
-        }
 
-        List<Vector2> way = [];
-        if (costs[last] == int.MaxValue)
-            return way;
-        for (int cell = last, stepBefore = 0; cell != first; cell = from[cell])
-        {
-            if (cell - from[cell] != stepBefore)
-                way.Add(new Vector2(cell % width, cell / width));
-            stepBefore = cell - from[cell];
+            way.Clear();
+            if (_cells[last].Search != search)
+                return false;
+            for (int cell = last, stepBefore = 0; cell != first; cell = _cells[cell].From)
+            {
+                if (cell - _cells[cell].From != stepBefore)
+                    way.Add(new Vector2(cell % width, cell / width));
+                stepBefore = cell - _cells[cell].From;
+            }
+            way.Add(start);
+            way.Reverse();
+            return true;
         }
-        way.Add(start);
-        way.Reverse();
-        return way;
     }
 }

@@ -18,7 +18,6 @@ internal static class World
         var fill = new ScreenFill(game.Runtime);
         Console.WriteLine($"{game.Runtime.Device.GraphicsName}, medium quality; processor time of all threads");
         Console.WriteLine($"{"",-32}{"frame",10}{"fill",10}{"fills",8}{"goal",6}{"calls",7}{"triangles",11}");
-        if (Environment.GetEnvironmentVariable("SP") is null)
         foreach ((string station, string title) in s_story)
         {
             game.EnterAt(station);
@@ -26,7 +25,6 @@ internal static class World
         }
 
         var fight = new CrowdedFight(game);
-        if (Environment.GetEnvironmentVariable("SP") is { } sp) { fight.Gather(int.Parse(sp), int.Parse(sp)); Measure("x", 6); Console.WriteLine($"PID {Environment.ProcessId}"); for (int i = 0; i < 300; i++) { game.Serve(); game.Frame(); } return; }
         fight.Gather(50, inView: 50);
         Measure("fight of 50", goal: 4.5);
         fight.Gather(200, inView: 200);

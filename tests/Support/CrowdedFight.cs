@@ -11,11 +11,13 @@ namespace Corelay.TestSupport;
 public sealed class CrowdedFight
 {
     private const ushort SmallToad = 101, RobberToad = 102, Job = 2, Slash = 201, Bite = 301;
-    private const int MaxOtherPlayers = 20, MaxHp = 1000, MonstersPerBlow = 3;
+    private const int MaxOtherPlayers = 20, MaxHp = 1000;
+
+    /// <summary>With these, about 30 numbers float over a crowd of 200.</summary>
+    private const int MonstersPerBlow = 1, BitesPerWound = 4;
 
     private static readonly ushort[] s_playerSkills = [Slash, Slash, 203, 204];
-    private static readonly Vector2 s_heroPlace = new(15, 13);
-    private static readonly Rect s_inView = new(8.5f, 11.5f, 13, 15), s_outOfView = new(8, 52, 14, 12);
+    private static readonly Rect s_inView = new(8, 10.5f, 14, 15), s_outOfView = new(8, 52, 14, 12);
 
     private readonly DemoGame _game;
     private readonly Random _dice = new(1);
@@ -36,9 +38,11 @@ public sealed class CrowdedFight
             if (actor.globalId != _heroId)
                 game.Send(new S2C.DestroyFollower(actor.globalId));
         }
-        PlaceHero(s_heroPlace);
+        PlaceHero(HeroPlace);
         game.PlayInRealTime(1);
     }
+
+    public static Vector2 HeroPlace => new(15, 13);
 
     /// <summary>While it is off they only walk.</summary>
     public bool Strikes { get; set; } = true;
@@ -107,7 +111,7 @@ public sealed class CrowdedFight
         if (moment <= 1)
             _game.Runtime.Input.Queue.KeyChange(Key.Digit1, moment == 0 && Strikes);
         if (moment == FramesPerSlash / 2 && Strikes)
-            LandBlow(_heroId, s_heroPlace);
+            LandBlow(_heroId, HeroPlace);
     }
 
     /// <summary>A round is: set out, arrive and strike, hit.</summary>
@@ -133,17 +137,16 @@ public sealed class CrowdedFight
             default:
                 if (Strikes && fighter.IsPlayer)
                     LandBlow(fighter.Id, fighter.Place);
-                else if (Strikes && fighter.TargetId != 0)
+                else if (Strikes && fighter.TargetId != 0 && _dice.Next(BitesPerWound) == 0)
                     Wound(fighter.TargetId, fighter.Id);
                 fighter.ActsAt = Now + Between(1, 2);
                 break;
         }
     }
 
-    // Only blows from and at the hero show a number, so he takes a third of the bites in view.
     private void Launch(Fighter fighter)
     {
-        bool bitesHero = !fighter.IsPlayer && fighter.Field == s_inView && _dice.Next(3) == 0;
+        bool bitesHero = !fighter.IsPlayer && fighter.Field == s_inView && _dice.Next(5) == 0;
         fighter.TargetId = bitesHero ? _heroId : Near(fighter.Place, !fighter.IsPlayer).FirstOrDefault()?.Id ?? 0;
         ushort skill = fighter.IsPlayer ? s_playerSkills[_dice.Next(s_playerSkills.Length)] : Bite;
         sbyte posture = (sbyte)(skill == Slash ? _dice.Next(3) : -1);

@@ -54,8 +54,8 @@ internal sealed class Figure(params Bone[] bones)
 
     private Geometry SoftSpot()
     {
-        var spot = new Shape { Color = Palette.Night * 0.45f, Alpha = (_, v) => Math.Min(v * 1.1f, 0.6f) };
-        spot.Disc(new Vector3(0, 0.035f, 0), Shadow, 12, 2);
+        var spot = new Shape { Color = Palette.Night * 0.45f, Alpha = (_, v) => v * 0.9f };
+        spot.Disc(new Vector3(0, 0.035f, 0), Shadow, 10);
         return spot.Bake();
     }
 }

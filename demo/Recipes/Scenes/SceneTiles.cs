@@ -20,6 +20,9 @@ public sealed class SceneTiles
     /// <summary>The texture reaches this far beyond its tile, so that filtering finds the neighbour's colours there.</summary>
     private const float Gutter = 0.5f;
 
+    /// <summary>After the props, so that the ground under them isn't painted at all.</summary>
+    private const int GroundQueue = 1100;
+
     private readonly ScenePlan _plan;
     private readonly List<(string, byte[])> _files = [];
     private readonly JsonArray _nodes = [];
@@ -78,10 +81,13 @@ public sealed class SceneTiles
 
         Region sea = new Region(default, end).Grown(WaterWidth);
         var water = new Shape();
-        water.Surface(4, 4, (u, v) => (sea.Min + (sea.Size * new Vector2(u, v))).AtHeight(0));
         // Under the water, a plain bed is cheaper to draw than the sky.
         var bed = new Shape { Color = Palette.Mix(Palette.Earth, Palette.Night, 0.6f) * 0.6f };
-        bed.Surface(8, 8, (u, v) => (sea.Min + (sea.Size * new Vector2(u, v))).AtHeight(Terrain.BedHeight - 0.02f));
+        foreach (Region open in _plan.Terrain.WithoutLand(sea, new Region(default, end)))
+        {
+            water.Surface(1, 1, (u, v) => (open.Min + (open.Size * new Vector2(u, v))).AtHeight(0));
+            bed.Surface(1, 1, (u, v) => (open.Min + (open.Size * new Vector2(u, v))).AtHeight(Terrain.BedHeight - 0.02f));
+        }
         AddNode("Bed", bed.Bake(), Renderer("Bed", $"{Kit}:Bed"));
         // The mirror looks up from below the bed, which is drawn from both sides.
         _nodes[^1]!["layer"] = WaterLayer;
@@ -107,6 +113,7 @@ public sealed class SceneTiles
                 ["keywords"] = new JsonArray("WET_ON"),
                 ["_MainTex"] = $"{prefix}GroundTexture",
                 ["_Color"] = SceneryTextures.Unshaded(),
+                ["queue"] = GroundQueue,
             });
             AddNode($"{prefix}Ground", ground,
                 [Renderer($"{prefix}Ground", $"{prefix}GroundPaint"), .. Underfoot($"{prefix}Ground", Footing.Earth)]);

@@ -133,6 +133,25 @@ internal sealed class Terrain(GroundPatch[] patches)
         }
     }
 
+    /// <summary>
+    /// The cells of a grid over the sea, but for those in the tiles that lie well inland: water there would be drawn over the whole
+    /// screen, only to be hidden. Neighbours share whole edges, so no seam shows.
+    /// </summary>
+    public IEnumerable<Region> WithoutLand(Region sea, Region tiles)
+    {
+        const int Block = 6, Margin = 2;
+        float[] columns = Lines(sea.Min.X, tiles.Max.X, sea.Max.X), rows = Lines(sea.Min.Y, tiles.Max.Y, sea.Max.Y);
+        return from x in Enumerable.Range(1, columns.Length - 1)
+               from y in Enumerable.Range(1, rows.Length - 1)
+               let cell = new Region(new Vector2(columns[x - 1], rows[y - 1]), new Vector2(columns[x], rows[y]))
+               where !tiles.Contains((cell.Min + cell.Max) / 2)
+                   || cell.Grown(Margin).Cells(Vector2.One).Any(at => HeightAt(new Vector2(at.Item1, at.Item2)) < 0.1f)
+               select cell;
+
+        static float[] Lines(float first, float tilesEnd, float last) =>
+            [first, .. Enumerable.Range(0, ((int)tilesEnd / Block) + 1).Select(i => (float)(i * Block)), last];
+    }
+
     /// <summary>Heights are taken just inside the square, so that one at a wall belongs to one side of it.</summary>
     private Vector3[] Quad(Vector2 origin, float size) =>
     [

@@ -12,6 +12,10 @@ public sealed class Animation : Component
     private List<Renderer>? _renderers;
     private int _framesToSearch;
     private int _searchedVersion;
+    private bool _isPosed;
+
+    /// <summary>Its last pose is owed, should the model come into view before another clip plays.</summary>
+    private AnimationState? _endedUnseen;
 
     /// <summary>Need not have been added before.</summary>
     [NotCopied]
@@ -200,7 +204,15 @@ public sealed class Animation : Component
     internal void Advance(float seconds)
     {
         if (_playing is { Count: > 0 })
+        {
             AdvancePlaying(_playing, seconds);
+        }
+        else if (_endedUnseen is not null && (!OnlyWhileRendered || IsRendered()))
+        {
+            _endedUnseen.PoseEnd();
+            _endedUnseen = null;
+        }
+
         if (_queued is not { Count: > 0 } || IsPlaying())
             return;
         string next = _queued[0];
@@ -217,18 +229,23 @@ public sealed class Animation : Component
             anyEnded |= state.HasEnded;
         }
 
-        if (anyEnded || !OnlyWhileRendered || IsRendered())
+        _isPosed = !OnlyWhileRendered || IsRendered();
+        _endedUnseen = null;
+        if (_isPosed)
             Sample();
         for (int i = playing.Count - 1; i >= 0 && anyEnded; i--)
         {
-            if (playing[i].HasEnded)
-                playing[i].Stop();
+            if (!playing[i].HasEnded)
+                continue;
+            if (!_isPosed && playing[i].Weight > 0)
+                _endedUnseen ??= playing[i];
+            playing[i].Stop();
         }
     }
 
     internal void Prefetch()
     {
-        if (_playing is { Count: > 0 })
+        if (_isPosed && _playing is { Count: > 0 })
             _playing[0].Prefetch();
     }
 

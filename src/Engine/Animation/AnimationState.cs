@@ -131,6 +131,14 @@ public sealed class AnimationState
             track.Apply(_owner.Transform, inClip);
     }
 
+    /// <summary>The last pose of a clip that has stopped.</summary>
+    internal void PoseEnd()
+    {
+        _time = Speed >= 0 ? Length : 0;
+        Pose(weight: 0);
+        _time = 0;
+    }
+
     internal void Prefetch()
     {
         foreach (Transform? target in _targets ?? [])

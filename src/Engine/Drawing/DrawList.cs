@@ -42,6 +42,33 @@ internal sealed class DrawList(FrameData frame)
     /// <summary>Whether a canvas belongs to the camera; such cameras draw at the full resolution of the screen.</summary>
     public bool ShowsUi { get; private set; }
 
+    /// <summary>False when all of it blends, as a UI mostly does.</summary>
+    public bool WritesDepth
+    {
+        get
+        {
+            foreach (ref readonly DrawCall call in Calls.All)
+            {
+                if ((Camera.Replacement ?? call.Material.Shader).WritesDepth)
+                    return true;
+            }
+
+            return false;
+        }
+    }
+
+    /// <summary>Every line of sight runs downwards.</summary>
+    public bool SeesOnlyGround
+    {
+        get
+        {
+            Matrix4x4 projection = Camera.Projection;
+            float rise = (Math.Abs(ScreenAxes.Right.Y) * (1 + Math.Abs(projection.M31)) / Math.Abs(projection.M11))
+                + (Math.Abs(ScreenAxes.Up.Y) * (1 + Math.Abs(projection.M32)) / Math.Abs(projection.M22));
+            return !Camera.Orthographic && Forward.Y + rise < 0;
+        }
+    }
+
     public static bool TravelsWithInstance(int property) => property == s_mainColor || property == s_highLight || property == s_dissolve;
 
     public static Vector4 MainColorOf(Renderer renderer, Material material) => ValueOf(renderer, material, s_mainColor, Vector4.One);
@@ -192,9 +219,10 @@ internal sealed class DrawList(FrameData frame)
             if (call.IsSilhouette)
                 Keep(SortKeys.Opaque(call), call);
         }
-        else if (call.IsParticles && material.Shader.Kind == ShaderKind.Additive && !Camera.Orthographic)
+        else if (material.Queue == Material.DecalQueue
+            || (call.IsParticles && material.Shader.Kind == ShaderKind.Additive && !Camera.Orthographic))
         {
-            Keep(SortKeys.AdditiveParticles(renderer.SortingOrder, material), call);
+            Keep(SortKeys.Unordered(renderer.SortingOrder, call), call);
         }
         else
         {

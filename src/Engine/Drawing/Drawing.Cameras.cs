@@ -16,6 +16,7 @@ public sealed partial class Drawing
     private static readonly int s_skyTop = ShaderProperty.Id("_SkyTop");
     private static readonly int s_skyHorizon = ShaderProperty.Id("_SkyHorizon");
     private static readonly int s_skyGlow = ShaderProperty.Id("_SkyGlow");
+    private static readonly int s_brightness = ShaderProperty.Id("_Brightness");
     private static readonly int s_fog = ShaderProperty.Id("_Fog");
     private static readonly int s_characterLight = ShaderProperty.Id("shadow_light_new");
     private static readonly int s_characterLightDirection = ShaderProperty.Id("shadow_light_newdir");
@@ -74,10 +75,24 @@ public sealed partial class Drawing
                 }
             }
 
-            DrawCamera(gpu, list, target.IsAlive() ? target : null, level, sky);
+            DrawCamera(gpu, list, target.IsAlive() ? target : null, level, sky, NeedsDepth(i));
         }
 
         PutWorldOnScreen(gpu, runtime);
+    }
+
+    /// <summary>A camera that would only clear the depth buffer and test against nothing can do without it.</summary>
+    private bool NeedsDepth(int number)
+    {
+        if (_lists[number].Camera.Clear is CameraClear.Nothing or CameraClear.Sky || _lists[number].WritesDepth)
+            return true;
+        foreach (DrawList later in Lists[(number + 1)..])
+        {
+            if (later.Camera.Clear == CameraClear.Nothing)
+                return true;
+        }
+
+        return false;
     }
 
     private ShaderFeatures LevelFeatures(Sky? sky) =>
@@ -120,7 +135,7 @@ public sealed partial class Drawing
         _world = null;
     }
 
-    private void DrawCamera(Gpu gpu, DrawList list, RenderTexture? target, ShaderFeatures level, Sky? sky)
+    private void DrawCamera(Gpu gpu, DrawList list, RenderTexture? target, ShaderFeatures level, Sky? sky, bool needsDepth)
     {
         Camera camera = list.Camera;
         if (target is not null && target == _world && target.Samples > 1)
@@ -131,7 +146,16 @@ public sealed partial class Drawing
             level &= ~Fog;
         int width = target?.Width ?? camera.PixelWidth, height = target?.Height ?? camera.PixelHeight;
         gpu.DrawInto(target, width, height);
-        gpu.Clear(camera.Clear == CameraClear.Color ? camera.ClearColor : null, camera.Clear != CameraClear.Nothing);
+
+        // Looking down, the sky shows only through gaps in the ground, where its plain colour does. That spares a pass over all pixels.
+        bool skyIsDue = camera.Clear == CameraClear.Sky && (sky is not { FogEnd: > 0 } || sky.Texture.IsAlive() || !list.SeesOnlyGround);
+        Color? background = camera.Clear switch
+        {
+            CameraClear.Color => camera.ClearColor,
+            CameraClear.Sky when !skyIsDue => Dimmed(sky!.Horizon, level),
+            _ => null,
+        };
+        gpu.Clear(background, needsDepth && camera.Clear != CameraClear.Nothing);
         gpu.Standard.SetMatrix(s_viewProjection, list.ViewProjection);
         gpu.Standard.SetVector(s_eye, new Vector4(list.Eye, 1));
         gpu.Standard.SetVector(s_eyeForward, new Vector4(list.Forward, 0));
@@ -139,7 +163,6 @@ public sealed partial class Drawing
         gpu.SkinInSoftware(list, width, height, target?.Samples ?? 1);
 
         // The sky comes after opaque things, where they leave it to be seen, and before transparent ones.
-        bool skyIsDue = camera.Clear == CameraClear.Sky;
         foreach (ref readonly DrawCall call in list.Calls.All)
         {
             if (skyIsDue && call.Material.Queue > DrawList.LastOpaqueQueue)
@@ -148,7 +171,7 @@ public sealed partial class Drawing
                 skyIsDue = false;
             }
 
-            gpu.Draw(call, Globals, level, camera.Replacement);
+            gpu.Draw(call, Globals, level, camera.Replacement, needsDepth);
         }
 
         if (skyIsDue)
@@ -161,6 +184,12 @@ public sealed partial class Drawing
 
         if (target is not null && target != _world)
             gpu.Textures.Resolve(target);
+    }
+
+    private Color Dimmed(Color color, ShaderFeatures level)
+    {
+        Vector4 brightness = (level & Brightness) == 0 ? Vector4.One : Globals.GetVector(s_brightness, Vector4.One) * 2;
+        return Color.FromVector((color.ToVector() * Vector4.Min(brightness, Vector4.One)) with { W = 1 });
     }
 
     private void Apply(Gpu gpu, Material effect, RenderTexture? target, int width, int height)

@@ -5,26 +5,24 @@ namespace Engine;
 /// <summary>The space that a camera sees.</summary>
 internal readonly struct Frustum(in Matrix4x4 m)
 {
-    private readonly Vector4 _left = Side(m.M14 + m.M11, m.M24 + m.M21, m.M34 + m.M31, m.M44 + m.M41);
-    private readonly Vector4 _right = Side(m.M14 - m.M11, m.M24 - m.M21, m.M34 - m.M31, m.M44 - m.M41);
-    private readonly Vector4 _bottom = Side(m.M14 + m.M12, m.M24 + m.M22, m.M34 + m.M32, m.M44 + m.M42);
-    private readonly Vector4 _top = Side(m.M14 - m.M12, m.M24 - m.M22, m.M34 - m.M32, m.M44 - m.M42);
-    private readonly Vector4 _near = Side(m.M14 + m.M13, m.M24 + m.M23, m.M34 + m.M33, m.M44 + m.M43);
-    private readonly Vector4 _far = Side(m.M14 - m.M13, m.M24 - m.M23, m.M34 - m.M33, m.M44 - m.M43);
+    /// <summary>Left, bottom, near; and right, top, far. Each row holds one coefficient of three planes, so all are tested at once.</summary>
+    private readonly Matrix4x4 _lower = Planes(m, 1);
+    private readonly Matrix4x4 _upper = Planes(m, -1);
 
-    public bool Sees(in Bounds bounds)
+    public bool Sees(in Bounds bounds) => Inside(_lower, bounds) && Inside(_upper, bounds);
+
+    private static Matrix4x4 Planes(in Matrix4x4 m, float side)
     {
-        Vector3 half = bounds.Size / 2;
-        return Inside(_left, bounds.Center, half) && Inside(_right, bounds.Center, half)
-            && Inside(_bottom, bounds.Center, half) && Inside(_top, bounds.Center, half)
-            && Inside(_near, bounds.Center, half) && Inside(_far, bounds.Center, half);
+        return Matrix4x4.Create(Row(m.X), Row(m.Y), Row(m.Z), Row(m.W));
+
+        Vector4 Row(Vector4 row) => (new Vector4(row.W) + (row * side)) with { W = 0 };
     }
 
-    private static Vector4 Side(float x, float y, float z, float w) => new(x, y, z, w);
-
-    private static bool Inside(Vector4 side, Vector3 center, Vector3 half)
+    private static bool Inside(in Matrix4x4 planes, in Bounds bounds)
     {
-        Vector3 normal = new(side.X, side.Y, side.Z);
-        return Vector3.Dot(normal, center) + Vector3.Dot(Vector3.Abs(normal), half) + side.W >= 0;
+        (Vector4 x, Vector4 y, Vector4 z) = (planes.X, planes.Y, planes.Z);
+        Vector4 center = (x * bounds.Center.X) + (y * bounds.Center.Y) + (z * bounds.Center.Z) + planes.W;
+        Vector4 reach = (Vector4.Abs(x) * bounds.Size.X) + (Vector4.Abs(y) * bounds.Size.Y) + (Vector4.Abs(z) * bounds.Size.Z);
+        return Vector4.GreaterThanOrEqualAll(center + (reach * 0.5f), Vector4.Zero);
     }
 }

@@ -6,6 +6,9 @@ namespace Engine;
 /// <summary>A shader with values. It keeps every value it was given, also those its present shader does not use.</summary>
 public sealed class Material : EngineObject
 {
+    /// <summary>For what lies flat on the ground or the water, such as soft shadows. It is drawn in any order, in few calls.</summary>
+    public const int DecalQueue = 2950;
+
     /// <summary>Leaves out the pixels whose alpha is below "_Cutoff".</summary>
     public const string AlphaTestKeyword = "ALPHATEST_ON";
 

@@ -13,6 +13,8 @@ public sealed partial class ParticleSystem
     private float _owed;
     private uint _random;
 
+    private Vector3 _center;
+
     public override Bounds Bounds
     {
         get
@@ -23,7 +25,7 @@ public sealed partial class ParticleSystem
             float size = 0;
             foreach (ref readonly Particle particle in _particles.AsSpan(0, _count))
             {
-                (low, high) = (Vector3.Min(low, particle.Place), Vector3.Max(high, particle.Place));
+                (low, high) = (Vector3.MinNative(low, particle.Place), Vector3.MaxNative(high, particle.Place));
                 size = Math.Max(size, particle.Size);
             }
 
@@ -60,10 +62,17 @@ public sealed partial class ParticleSystem
         EmitBetween(0, _time);
     }
 
+    internal override bool IsIn(in Frustum frustum, FrameData frame)
+    {
+        Bounds bounds = Bounds;
+        _center = bounds.Center;
+        return frustum.Sees(bounds);
+    }
+
     internal override void Collect(DrawList list)
     {
         Matrix4x4 placement = LocalSpace ? Placement() : Matrix4x4.Identity;
-        Span<Instance> room = list.AddParticles(this, Runtime.Current.Drawing.ParticleQuad, SharedMaterial, Bounds.Center, _count);
+        Span<Instance> room = list.AddParticles(this, ShapeIn(list), SharedMaterial, _center, _count);
         if (room.IsEmpty)
             return;
         Vector4 tint = DrawList.MainColorOf(this, SharedMaterial!);
@@ -96,6 +105,16 @@ public sealed partial class ParticleSystem
                 Values = Frame(age),
             };
         }
+    }
+
+    /// <summary>Large particles of the world are cut to the outline of their texture.</summary>
+    private Mesh ShapeIn(DrawList list)
+    {
+        const float LeastSize = 1.5f;
+        bool mayBeCut = Size.Y >= LeastSize && FrameColumns * FrameRows == 1 && !list.Camera.Orthographic && Overrides is null;
+        return mayBeCut && SharedMaterial is { Shader: { ShowsTextureAsItIs: true }, MainTexture.Outline: { } outline }
+            ? outline.Mesh
+            : Runtime.Current.Drawing.ParticleQuad;
     }
 
     private void Move(float seconds)

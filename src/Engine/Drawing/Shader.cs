@@ -56,6 +56,12 @@ public sealed partial class Shader : EngineObject
 
     internal bool DoubleSided => (Features & (ShaderFeatures.DoubleSided | ShaderFeatures.Unlit)) != 0;
 
+    /// <summary>What is clear in the main texture leaves no trace on the screen.</summary>
+    internal bool ShowsTextureAsItIs => Program == ShaderProgram.Unlit && Source is null && (Features & ShaderFeatures.Flipbook) == 0
+        && Kind is ShaderKind.Transparent or ShaderKind.Additive;
+
+    internal bool WritesDepth => Kind <= ShaderKind.Cutout || (Features & ShaderFeatures.DepthPrepass) != 0;
+
     /// <summary>Null when there is none of that name.</summary>
     public static Shader? Find(string name) => ShaderTable.Find(name);
 

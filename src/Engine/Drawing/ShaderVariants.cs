@@ -34,6 +34,7 @@ internal static class ShaderVariants
             ShaderProgram.Ground => lit | lightMapped | (level & Rain),
             ShaderProgram.Water => lit | (material.MainTexture is null ? None : Textured),
             ShaderProgram.Character => lit | EmissionOf(material) | ForCharacter(shader, material, level),
+            ShaderProgram.Ui => textured,
             _ => None,
         };
     }

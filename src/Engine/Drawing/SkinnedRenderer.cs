@@ -13,6 +13,7 @@ public sealed class SkinnedRenderer : Renderer
     private long _sentVersion = -1;
     private int _firstBone;
     private Bounds _bounds;
+    private (Bounds Of, float Reach) _coarse;
     private Matrix4x4[] _pose = [];
 
     public Mesh? Mesh { get; set; }
@@ -97,15 +98,19 @@ public sealed class SkinnedRenderer : Renderer
     }
 
     private static float LargestScale(in Matrix4x4 m) =>
-        MathF.Sqrt(Math.Max(m.X.LengthSquared(), Math.Max(m.Y.LengthSquared(), m.Z.LengthSquared())));
+        MathF.Sqrt(float.MaxNative(m.X.LengthSquared(), float.MaxNative(m.Y.LengthSquared(), m.Z.LengthSquared())));
 
     /// <summary>A generous cube around the first bone.</summary>
     private Bounds CoarseBounds(Mesh mesh)
     {
-        Bounds aroundBone = mesh.BindPoses.Length > 0 ? mesh.Bounds.Transformed(mesh.BindPoses[0]) : mesh.Bounds;
+        if (_coarse.Of != mesh.Bounds)
+        {
+            Bounds aroundBone = mesh.BindPoses.Length > 0 ? mesh.Bounds.Transformed(mesh.BindPoses[0]) : mesh.Bounds;
+            _coarse = (mesh.Bounds, (Vector3.Abs(aroundBone.Center) + (aroundBone.Size / 2)).Length());
+        }
+
         ref readonly Matrix4x4 place = ref BoneAt(0).World;
-        float reach = (Vector3.Abs(aroundBone.Center) + (aroundBone.Size / 2)).Length() * LargestScale(place);
-        return new Bounds(place.Translation, new Vector3(2 * reach * CoarseMargin));
+        return new Bounds(place.Translation, new Vector3(2 * _coarse.Reach * LargestScale(place) * CoarseMargin));
     }
 
     private Transform BoneAt(int index) => (index < Bones.Length ? Bones[index] : null) ?? Transform;
@@ -129,7 +134,7 @@ public sealed class SkinnedRenderer : Renderer
                 continue;
             Vector3 center = Vector3.Transform(reaches[i].Center, place);
             Vector3 reach = new(reaches[i].Radius * LargestScale(place));
-            (low, high) = (Vector3.Min(low, center - reach), Vector3.Max(high, center + reach));
+            (low, high) = (Vector3.MinNative(low, center - reach), Vector3.MaxNative(high, center + reach));
         }
 
         _bounds = low.X <= high.X ? new Bounds((low + high) / 2, high - low) : Mesh.Bounds.Transformed(Transform.LocalToWorld);

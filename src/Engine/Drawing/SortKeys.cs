@@ -26,20 +26,20 @@ internal static class SortKeys
     {
         // The bits of a positive float sort like the float itself.
         uint nearness = int.MaxValue - BitConverter.SingleToUInt32Bits(distance > 0 ? distance : 0);
-        return Append(Append(Blended(sortingOrder, queue, additive: false), 21, nearness >> 10), 12, (ulong)added);
+        return Append(Append(Blended(sortingOrder, queue, unordered: false), 21, nearness >> 10), 12, (ulong)added);
     }
 
-    /// <summary>Light adds up the same in any order, so these come last in their queue, by material: one call for each.</summary>
-    public static ulong AdditiveParticles(int sortingOrder, Material material) =>
-        Append(Blended(sortingOrder, material.Queue, additive: true), 33, material.BatchKey);
+    /// <summary>Added light and decals look the same in any order, so they come last in their queue, by material and mesh.</summary>
+    public static ulong Unordered(int sortingOrder, in DrawCall call) => Append(
+        Append(Blended(sortingOrder, call.Material.Queue, unordered: true), 19, call.Material.BatchKey), 14, (ulong)(call.Mesh?.Id ?? 0));
 
     /// <summary>A canvas lies behind everything else of its own sorting order: effects show above their own panel.</summary>
     public static ulong Canvas(int sortingOrder, int added) => Transparent(sortingOrder, 0, 0, added);
 
-    private static ulong Blended(int sortingOrder, int queue, bool additive)
+    private static ulong Blended(int sortingOrder, int queue, bool unordered)
     {
         ulong key = Append(1, 16, (ulong)(Math.Clamp(sortingOrder, short.MinValue, short.MaxValue) - short.MinValue));
-        return Append(Append(key, 13, (ulong)Math.Min(queue, MaxQueue)), 1, additive ? 1u : 0u);
+        return Append(Append(key, 13, (ulong)Math.Min(queue, MaxQueue)), 1, unordered ? 1u : 0u);
     }
 
     private static ulong Append(ulong key, int bits, ulong value) => (key << bits) | (value & ((1UL << bits) - 1));

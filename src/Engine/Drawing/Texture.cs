@@ -36,6 +36,7 @@ public class Texture : EngineObject
         (Width, Height, _readable, _isData) = (width, height, readable, isData);
         HasMipmaps = pixels is not null;
         Levels = HasMipmaps ? Mipmaps.Make(pixels!, width, height, isData) : [new Color32[width * height]];
+        Outline = pixels is null || isData ? null : TextureOutline.Of(pixels, width, height);
         if (Runtime.IsRunning)
             Runtime.Current.Drawing.QueueUpload(this);
     }
@@ -63,6 +64,8 @@ public class Texture : EngineObject
 
     internal bool HasMipmaps { get; }
 
+    internal TextureOutline? Outline { get; private set; }
+
     public bool IsReadable => _readable && Levels is not null;
 
     /// <summary>Only for textures marked readable.</summary>
@@ -84,6 +87,7 @@ public class Texture : EngineObject
                 nameof(pixels), $"{width} × {height} pixels at {x}, {y} in a texture of {Width} × {Height}");
         if (IsDestroyed)
             return;
+        Outline = null;
         if (Levels is { } levels)
         {
             for (int row = 0; row < height; row++)

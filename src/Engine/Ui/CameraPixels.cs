@@ -30,8 +30,8 @@ internal readonly struct CameraPixels
         if (a.W <= 0 || b.W <= 0 || c.W <= 0 || d.W <= 0)
             return default;
         (a, b, c, d) = (a / a.W, b / b.W, c / c.W, d / d.W);
-        Vector4 min = Vector4.Min(Vector4.Min(a, b), Vector4.Min(c, d));
-        Vector4 max = Vector4.Max(Vector4.Max(a, b), Vector4.Max(c, d));
+        Vector4 min = Vector4.MinNative(Vector4.MinNative(a, b), Vector4.MinNative(c, d));
+        Vector4 max = Vector4.MaxNative(Vector4.MaxNative(a, b), Vector4.MaxNative(c, d));
         return new PixelBounds(min.X, min.Y, max.X, max.Y);
     }
 

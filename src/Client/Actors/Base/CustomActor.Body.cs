@@ -134,6 +134,7 @@ public abstract partial class CustomActor
     private protected void Wear(SceneObject body)
     {
         (model, modelShadow, m_ActorAnimation) = (body, body.FindChild(ShadowNodeName), body.GetComponent<Animation>());
+        modelShadow?.GetComponent<Renderer>()?.SharedMaterial?.RenderQueue = Material.DecalQueue;
         updateActorModuleTransform();
         EnableAnimations(IsVisible());
         CreateBoxColldier();

@@ -110,7 +110,7 @@ public sealed partial class HeadTitleController : IPoolExObject
     /// <summary>Follows the actor. Runs late in the frame, when the camera has moved.</summary>
     public void onUpdate()
     {
-        if (_actor == null || !_isShown || ActorMgr.localPlayer is not { } player)
+        if (_actor == null || !_isShown || (showType == HeadTitleShowType.None && _anchor == null) || ActorMgr.localPlayer is not { } player)
             return;
         Vector3 feet = _actor.GetPositon();
         bool isSeen = showType != HeadTitleShowType.None
@@ -140,13 +140,6 @@ public sealed partial class HeadTitleController : IPoolExObject
     private void MoveTo(Vector2? anchor)
     {
         _anchor = anchor;
-        if (View is not { } view)
-            return;
-        bool isPlaced = anchor != null;
-        Vector2 position = anchor.GetValueOrDefault();
-        PlateView.Place(view.Root.Transform, isPlaced, position);
-        PlateView.Place(view.Images.Transform, isPlaced && Shows(HeadTitleShowType.eHp | HeadTitleShowType.eHuDun), position);
-        PlateView.Place(view.Labels.Transform, isPlaced && Shows(HeadTitleShowType.eName), position);
-        PlateView.Place(view.Effects.Transform, isPlaced && Shows(HeadTitleShowType.eName), position);
+        View?.MoveTo(anchor, Shows(HeadTitleShowType.eHp | HeadTitleShowType.eHuDun), Shows(HeadTitleShowType.eName));
     }
 }

@@ -10,6 +10,11 @@ namespace Corelay.Actors;
 /// </remarks>
 internal sealed class PlateView
 {
+    private readonly Piece _root;
+    private readonly Piece _images;
+    private readonly Piece _labels;
+    private readonly Piece _effects;
+
     private PlateView(OverheadTemplate template)
     {
         Root = template.Root;
@@ -43,9 +48,10 @@ internal sealed class PlateView
         foreach (SceneObject decoration in decorations)
             decoration.SetActive(false);
 
-        MoveToLayer(Images, UiRoots.Instance.HeadTitleImages);
-        MoveToLayer(Labels, UiRoots.Instance.HeadTitleTexts);
-        MoveToLayer(Effects, UiRoots.Instance.HeadTitleEffects);
+        _root = new Piece(Root.Transform);
+        _images = MoveToLayer(Images, UiRoots.Instance.HeadTitleImages);
+        _labels = MoveToLayer(Labels, UiRoots.Instance.HeadTitleTexts);
+        _effects = MoveToLayer(Effects, UiRoots.Instance.HeadTitleEffects);
     }
 
     /// <summary>Holds only what the actor hangs on the plate.</summary>
@@ -102,6 +108,15 @@ internal sealed class PlateView
             part.SetInvalidPos();
     }
 
+    /// <summary>Null takes the whole plate off the screen.</summary>
+    public void MoveTo(Vector2? anchor, bool showsBars, bool showsNames)
+    {
+        _root.MoveTo(anchor);
+        _images.MoveTo(showsBars ? anchor : null);
+        _labels.MoveTo(showsNames ? anchor : null);
+        _effects.MoveTo(showsNames ? anchor : null);
+    }
+
     public void SetAlpha(float alpha) => Images.Alpha = Labels.Alpha = Effects.Alpha = alpha;
 
     public void Destroy()
@@ -110,9 +125,40 @@ internal sealed class PlateView
             EngineObject.Destroy(part);
     }
 
-    private static void MoveToLayer(CanvasGroup group, Transform? layer)
+    private static Piece MoveToLayer(CanvasGroup group, Transform? layer)
     {
         OverheadTemplate.Attach(group.Transform, layer);
         group.SceneObject.AddComponent<OffScreenCulling>();
+        return new Piece(group.Transform);
+    }
+
+    /// <summary>
+    /// A plate's share of one layer. Most plates of a crowd show nothing; their pieces wait under one parked node, so that the canvas
+    /// doesn't pass each of them in every frame.
+    /// </summary>
+    private sealed class Piece(Transform node)
+    {
+        private const string WaitingRoom = "Hidden";
+
+        private readonly Transform? _layer = node.Parent;
+        private readonly Transform? _waitingRoom = node.Parent is { } layer ? WaitingRoomOf(layer) : null;
+
+        public void MoveTo(Vector2? anchor)
+        {
+            Transform? parent = anchor is null ? _waitingRoom : _layer;
+            if (node.Parent != parent)
+                node.SetParent(parent, keepWorldPlacement: false);
+            Place(node, anchor is not null, anchor.GetValueOrDefault());
+        }
+
+        private static Transform WaitingRoomOf(Transform layer)
+        {
+            if (layer.SceneObject.FindChild(WaitingRoom) is { } found)
+                return found.Transform;
+            Transform room = new SceneObject(WaitingRoom) { Layer = layer.SceneObject.Layer }.Transform;
+            room.SetParent(layer, keepWorldPlacement: false);
+            room.AnchoredPosition = Transform.ParkedPosition;
+            return room;
+        }
     }
 }

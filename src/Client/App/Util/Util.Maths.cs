@@ -11,7 +11,7 @@ public static partial class Util
 
     /// <summary>Objects are hidden by moving them here; that costs less than switching them off.</summary>
     private static readonly Vector3 s_invalidPos = new(-10000, -10000, 0);
-    private static readonly Vector2 s_rectInvalidPos = new(-10000, -10000);
+    private static readonly Vector2 s_rectInvalidPos = Transform.ParkedPosition;
 
     public static bool IsZero(float value) => MathF.Abs(value) <= Epsilon;
 

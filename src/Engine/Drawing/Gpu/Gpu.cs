@@ -6,8 +6,11 @@ namespace Engine;
 /// <summary>Issues draw calls. The classes of this folder are the only ones that speak to OpenGL. Main thread only.</summary>
 internal sealed unsafe partial class Gpu : IDisposable
 {
-    /// <summary>A software driver fills pixels on other threads, but only begins when it is flushed.</summary>
-    private const int TrianglesPerFlush = 14_000;
+    /// <summary>
+    /// A software driver fills pixels on other threads, but only begins when it is flushed. Each flush takes it over the whole screen
+    /// once more, so only large frames are split.
+    /// </summary>
+    private const int TrianglesPerFlush = 36_000;
 
     private readonly GL _gl;
     private readonly GpuState _state;
@@ -64,11 +67,11 @@ internal sealed unsafe partial class Gpu : IDisposable
 
     public void Clear(Color? color, bool depth) => _state.Clear(color, depth);
 
-    public void Draw(in DrawCall call, ShaderValues globals, ShaderFeatures level, Shader? replacement)
+    public void Draw(in DrawCall call, ShaderValues globals, ShaderFeatures level, Shader? replacement, bool testsDepth)
     {
         Shader shader = replacement ?? call.Material.Shader;
         ShaderFeatures features = ShaderVariants.Choose(shader, call, globals, level, IsSoftware);
-        (_state.Clip, _state.DepthTest, _state.AlphaToCoverage) = (call.Clip, true, (features & AlphaToCoverage) != 0);
+        (_state.Clip, _state.DepthTest, _state.AlphaToCoverage) = (call.Clip, testsDepth, (features & AlphaToCoverage) != 0);
         _state.DepthFunction = call.IsSilhouette ? DepthFunction.Greater : DepthFunction.Lequal;
         _state.SetCulling(shader.DoubleSided || call.Material.DoubleSided, call.Mirrored);
         _state.SetBlend(call.IsSilhouette ? ShaderKind.Transparent : shader.Kind);
@@ -112,7 +115,7 @@ internal sealed unsafe partial class Gpu : IDisposable
         };
         ShaderFeatures features = ShaderVariants.Choose(shader, call, globals, level, IsSoftware);
         Compile(shader, features);
-        if (shader.Program is ShaderProgram.Unlit or ShaderProgram.Scenery)
+        if (shader.Program is ShaderProgram.Unlit or ShaderProgram.Scenery or ShaderProgram.Ui)
             Compile(shader, features | Textured);
         if (shader is { Program: ShaderProgram.Scenery, Kind: ShaderKind.Opaque })
             Compile(shader, features | Textured | (level & Rain));
@@ -129,7 +132,7 @@ internal sealed unsafe partial class Gpu : IDisposable
     {
         FrameCounters counted =
             Counters with { Uploads = Memory.Uploads, TextureBytes = Memory.TextureBytes, ShadersCompiled = _programs.Count };
-        (Counters, Memory.Uploads) = (default, 0);
+        (Counters, Memory.Uploads, _trianglesSinceFlush) = (default, 0, 0);
         return counted;
     }
 

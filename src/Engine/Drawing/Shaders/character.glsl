@@ -3,6 +3,11 @@
 #define PERPIXEL
 #endif
 
+// The usual character passes on as little as it can, since each value costs time for every triangle: lit colour and flash in one.
+#if defined(OPAQUE) && !defined(PERPIXEL) && !defined(CUTOUT)
+#define PREMIXED
+#endif
+
 uniform vec4 shadow_light_new;
 uniform vec4 shadow_light_newdir;
 uniform vec4 ShadowLightAttr[4];
@@ -99,6 +104,9 @@ void main()
 #else
     v_light = characterLight(normal, normalize(_Eye.xyz - world));
 #endif
+#ifdef PREMIXED
+    v_color = vec4(v_color.rgb * v_light, i_values.x);
+#endif
     gl_Position = _ViewProjection * vec4(world, 1.0);
 }
 
@@ -135,7 +143,13 @@ void main()
     o_color = vec4(0.0);
 #else
     vec4 surface = MAIN * v_color;
+#ifdef PREMIXED
+    vec3 light = vec3(1.0);
+    float flash = v_color.a;
+#else
     vec3 light = v_light;
+    float flash = v_values.x;
+#endif
     vec3 shine = vec3(0.0);
 #ifdef PERPIXEL
     vec3 normal = normalize(v_normal);
@@ -182,7 +196,7 @@ void main()
 #ifdef OPAQUE
     surface.a = 1.0;
 #endif
-    o_color = vec4(color + v_values.x, surface.a);
+    o_color = vec4(color + flash, surface.a);
 #endif
 }
 

@@ -32,7 +32,11 @@ uniform float _BlurRadius;
 
 void main()
 {
+#ifdef TEXTURED
     vec4 color = texture(_MainTex, v_uv);
+#else
+    vec4 color = vec4(1.0);
+#endif
 #ifdef PREMULTIPLIED
     // A render texture holds colours that alpha is already multiplied into.
     color *= vec4(v_color.rgb * v_color.a, v_color.a);
