@@ -49,7 +49,6 @@ internal static class Actors
         Paired Measure(int actors, int inView)
         {
             fight.Gather(actors, inView);
-            if (Environment.GetEnvironmentVariable("SP") is { } sp && sp == $"{inView}") { Console.WriteLine($"PID {Environment.ProcessId}"); WarmUp(game); WarmUp(game); WarmUp(game); Environment.Exit(0); }
             return Paired.Measure(
                 Rounds, () => ProcessorTime.OfFrames(game, FramesPerTurn), () => ProcessorTime.Of(products.Multiply, ProductsPerTurn));
         }
@@ -73,9 +72,7 @@ internal static class Actors
         {
             game.Serve();
             double start = ProcessorTime.OfThisThread;
-            TimeSpan j = System.Runtime.JitInfo.GetCompilationTime(true), g = GC.GetTotalPauseDuration();
             game.Frame();
-            if (ProcessorTime.OfThisThread - start > 4) Console.WriteLine($"  {frame}: {ProcessorTime.OfThisThread - start:0.0} jit {(System.Runtime.JitInfo.GetCompilationTime(true) - j).TotalMilliseconds:0.0} gc {(GC.GetTotalPauseDuration() - g).TotalMilliseconds:0.0}");
             worst = Math.Max(worst, ProcessorTime.OfThisThread - start);
             Thread.Sleep(4);
         }

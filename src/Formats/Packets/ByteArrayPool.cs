@@ -10,63 +10,44 @@ public sealed class ByteArrayPool(TimeProvider? time = null)
     public const int NoCacheSize = 512;
 
     private const int Rounding = 32;
-    private const int GoodFit = 32;
     private const int MaxCachedBytes = 1 << 20;
     private static readonly TimeSpan s_trimInterval = TimeSpan.FromSeconds(10);
 
     private readonly TimeProvider _time = time ?? TimeProvider.System;
 
-    // Every array that is out has an empty slot waiting for it.
-    private readonly List<byte[]?> _slots = [];
-    private readonly List<int> _emptySlots = [];
+    // One for each rounded length.
+    private readonly Stack<Idle>[] _idle = [.. Enumerable.Range(0, NoCacheSize / Rounding).Select(_ => new Stack<Idle>())];
     private readonly Lock _returnedLock = new();
-    private List<byte[]> _returned = [];
-    private List<byte[]> _filing = [];
+    private List<Idle> _returned = [];
+    private List<Idle> _filing = [];
+    private int _lent;
     private long _lastTrim = long.MinValue;
 
-    /// <summary>Told when the pool's own books don't add up; it goes on working.</summary>
+    /// <summary>Told when more arrays come back than were taken; the pool goes on working.</summary>
     public Action<string>? Faults { get; set; }
 
-    public int CachedBytes => _slots.Sum(slot => slot?.Length ?? 0);
+    public int CachedBytes { get; private set; }
 
-    public int SlotCount => _slots.Count;
+    /// <summary>The arrays that it keeps or expects back.</summary>
+    public int SlotCount => _lent + _idle.Sum(arrays => arrays.Count);
 
     /// <summary>An array of at least that size. Network thread only.</summary>
     public byte[] Get(int size)
     {
         if (size >= NoCacheSize)
             return new byte[size];
-
-        int best = -1;
-        int unseen = _slots.Count - _emptySlots.Count;
-        for (int i = _slots.Count - 1; unseen > 0; i--)
+        int fitting = (size + Rounding - 1) / Rounding;
+        if (fitting < _idle.Length)
+            _lent++;
+        for (int i = fitting; i < _idle.Length; i++)
         {
-            if (_slots[i] is not { } cached)
+            if (!_idle[i].TryPop(out Idle idle))
                 continue;
-            unseen--;
-            if (cached.Length < size)
-                continue;
-            if (best < 0 || cached.Length < _slots[best]!.Length)
-                best = i;
-            if (cached.Length - size <= GoodFit)
-                break;
+            CachedBytes -= idle.Bytes.Length;
+            return idle.Bytes;
         }
 
-        if (best >= 0)
-        {
-            byte[] taken = _slots[best]!;
-            Empty(best);
-            return taken;
-        }
-
-        int rounded = (size + Rounding - 1) / Rounding * Rounding;
-        if (rounded < NoCacheSize)
-        {
-            _slots.Add(null);
-            _emptySlots.Add(_slots.Count - 1);
-        }
-
-        return new byte[rounded];
+        return new byte[fitting * Rounding];
     }
 
     /// <summary>Hands an array back, from any thread.</summary>
@@ -75,7 +56,7 @@ public sealed class ByteArrayPool(TimeProvider? time = null)
         if (bytes.Length >= NoCacheSize)
             return;
         lock (_returnedLock)
-            _returned.Add(bytes);
+            _returned.Add(new Idle(bytes));
     }
 
     /// <summary>Files what was handed back and trims the cache when that is due. Network thread only, once in a pass.</summary>
@@ -84,8 +65,8 @@ public sealed class ByteArrayPool(TimeProvider? time = null)
         lock (_returnedLock)
             (_returned, _filing) = (_filing, _returned);
 
-        for (int i = _filing.Count - 1; i >= 0; i--)
-            File(_filing[i]);
+        foreach (Idle idle in _filing)
+            File(idle);
         _filing.Clear();
 
         long now = _time.GetTimestamp();
@@ -95,40 +76,29 @@ public sealed class ByteArrayPool(TimeProvider? time = null)
         FreeCacheMemorys();
     }
 
-    /// <summary>Drops arrays from the lowest slots until at most 1 MiB is kept.</summary>
+    /// <summary>Drops arrays, the longest first, until at most 1 MiB is kept.</summary>
     public void FreeCacheMemorys()
     {
-        int cached = 0;
-        foreach (byte[]? slot in _slots)
-            cached += slot?.Length ?? 0;
-
-        for (int i = 0; i < _slots.Count && cached > MaxCachedBytes; i++)
+        for (int i = _idle.Length - 1; i >= 0; i--)
         {
-            if (_slots[i] is not { } slot)
-                continue;
-            cached -= slot.Length;
-            Empty(i);
+            while (CachedBytes > MaxCachedBytes && _idle[i].TryPop(out Idle dropped))
+                CachedBytes -= dropped.Bytes.Length;
         }
     }
 
-    private void File(byte[] bytes)
+    private void File(Idle idle)
     {
-        if (_emptySlots.Count == 0)
+        if (_lent == 0)
         {
             Faults?.Invoke("ByteArrayPool Internal Error 211");
             return;
         }
 
-        int slot = _emptySlots[^1];
-        _emptySlots.RemoveAt(_emptySlots.Count - 1);
-        if (_slots[slot] is not null)
-            Faults?.Invoke("ByteArrayPool Internal Error 201");
-        _slots[slot] = bytes;
+        _lent--;
+        CachedBytes += idle.Bytes.Length;
+        _idle[idle.Bytes.Length / Rounding].Push(idle);
     }
 
-    private void Empty(int slot)
-    {
-        _slots[slot] = null;
-        _emptySlots.Add(slot);
-    }
+    /// <summary>Storing an array in an array costs a type check each time; storing a struct doesn't.</summary>
+    private readonly record struct Idle(byte[] Bytes);
 }

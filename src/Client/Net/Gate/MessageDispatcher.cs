@@ -29,7 +29,9 @@ public sealed class MessageDispatcher
     /// <summary>Calls every handler in the order of registration with the same buffer. An id without handler is ignored.</summary>
     public void Dispatch(ByteBuffer buffer)
     {
-        foreach (MessageHandle handler in m_lstHandlers.GetValueOrDefault(buffer.ReadByte(), []))
+        if (!m_lstHandlers.TryGetValue(buffer.ReadByte(), out MessageHandle[]? handlers))
+            return;
+        foreach (MessageHandle handler in handlers)
             handler(buffer);
     }
 }

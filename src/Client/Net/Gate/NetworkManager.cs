@@ -61,8 +61,9 @@ public class NetworkManager : Manager
 
     public static void AddNetEvent(NetPacket packet)
     {
-        lock (State.LockObject)
-            State.RecvPackets.Put(packet);
+        RunState state = State;
+        lock (state.LockObject)
+            state.RecvPackets.Put(packet);
     }
 
     public static void AddLuaNetPacket(NetPacket packet) => AddPacket(packet, raw: false);
@@ -72,27 +73,29 @@ public class NetworkManager : Manager
     /// <summary>One frame's dispatch.</summary>
     internal void processs()
     {
-        if (!State.NetDispatch)
+        RunState state = State;
+        if (!state.NetDispatch)
             return;
         var budget = new FrameBudget(MaxProcessTime);
-        if (State.ProcessPackets.Count == 0)
+        if (state.ProcessPackets.Count == 0)
             swap();
-        if (State.ProcessPackets.Count == 0)
+        if (state.ProcessPackets.Count == 0)
             return;
 
-        bool budgeted = MaxPacketCount == 0 || State.ProcessPackets.Count <= MaxPacketCount;
-        int actors = ActorMgr.Instance.Count;
-        while (State.ProcessPackets.Take() is { } packet)
+        bool budgeted = MaxPacketCount == 0 || state.ProcessPackets.Count <= MaxPacketCount;
+        (GameConnection link, ActorMgr actors) = (GameConnection.Instance, ActorMgr.Instance);
+        int actorsBefore = actors.Count;
+        while (state.ProcessPackets.Take() is { } packet)
         {
-            if (packet.connId != GetConnId())
+            if (packet.connId != link.GetConnId())
             {
-                GameConnection.Instance.FreePacket(packet);
+                link.FreePacket(packet);
                 continue;
             }
 
-            if (!Handle(packet) || !State.NetDispatch)
+            if (!Handle(packet, link) || !state.NetDispatch)
                 return;
-            if (budgeted && IsOverBudget(actors, budget))
+            if (budgeted && IsOverBudget(state, actors.Count - actorsBefore, budget))
                 return;
         }
     }
@@ -107,18 +110,17 @@ public class NetworkManager : Manager
         }
     }
 
-    private static bool IsOverBudget(int actors, FrameBudget budget) =>
-        (MaxActorCount != 0 && ActorMgr.Instance.Count - actors > MaxActorCount)
-        || (MaxProcessTime != 0 && budget.IsSpent);
+    private static bool IsOverBudget(RunState state, int newActors, FrameBudget budget) =>
+        (state.MaxActorCount != 0 && newActors > state.MaxActorCount) || (state.MaxProcessTime != 0 && budget.IsSpent);
 
     /// <summary>False when the packet failed. Those behind it wait for the next frame.</summary>
-    private bool Handle(NetPacket packet)
+    private bool Handle(NetPacket packet, GameConnection link)
     {
         uint connId = packet.connId;
         switch (packet.ev)
         {
             case NetworkEvent.Packet:
-                return HandlePayload(packet);
+                return HandlePayload(packet, link);
             case NetworkEvent.Connected:
                 InitializeManagers(connId);
                 CallScripts(packet.ev, connId);
@@ -126,7 +128,7 @@ public class NetworkManager : Manager
             case NetworkEvent.Disconnect:
                 UninitializeManagers();
                 while (State.ProcessPackets.Take() is { } dropped)
-                    GameConnection.Instance.FreePacket(dropped);
+                    link.FreePacket(dropped);
                 State.NetDispatch = true;
                 CallScripts(packet.ev, connId);
                 break;
@@ -137,7 +139,7 @@ public class NetworkManager : Manager
         return true;
     }
 
-    private bool HandlePayload(NetPacket packet)
+    private bool HandlePayload(NetPacket packet, GameConnection link)
     {
         procBuffer.Monopolize(packet.buffer, packet.len);
         int id = packet.raw ? procBuffer.ReadByte() : procBuffer.ReadUShort();
@@ -157,7 +159,7 @@ public class NetworkManager : Manager
         }
         finally
         {
-            GameConnection.Instance.FreePacket(packet);
+            link.FreePacket(packet);
         }
     }
 
@@ -209,7 +211,10 @@ public class NetworkManager : Manager
             (State.RecvPackets, State.ProcessPackets) = (State.ProcessPackets, State.RecvPackets);
     }
 
-    /// <summary>First in, first out; the network thread fills one while the main thread drains the other.</summary>
+    /// <summary>
+    /// First in, first out. The network thread fills one under the lock while the main thread drains the other without. Count and bytes
+    /// may be read from both.
+    /// </summary>
     private sealed class PacketQueue
     {
         private readonly Queue<NetPacket> _packets = new();
@@ -217,32 +222,19 @@ public class NetworkManager : Manager
 
         public int Bytes => Volatile.Read(ref _bytes);
 
-        public int Count
-        {
-            get
-            {
-                lock (_packets)
-                    return _packets.Count;
-            }
-        }
+        public int Count => _packets.Count;
 
         public void Put(NetPacket packet)
         {
-            lock (_packets)
-            {
-                _packets.Enqueue(packet);
-                _bytes += packet.len;
-            }
+            _packets.Enqueue(packet);
+            _bytes += packet.len;
         }
 
         public NetPacket? Take()
         {
-            lock (_packets)
-            {
-                if (_packets.TryDequeue(out NetPacket? packet))
-                    _bytes -= packet.len;
-                return packet;
-            }
+            if (_packets.TryDequeue(out NetPacket? packet))
+                _bytes -= packet.len;
+            return packet;
         }
     }
 
