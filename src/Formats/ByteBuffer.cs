@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.Runtime.CompilerServices;
 using System.Text;
 
 namespace Corelay.Formats;
@@ -176,12 +177,14 @@ public sealed partial class ByteBuffer
         target[there.Length..].Clear();
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private ulong ReadInteger(int width)
     {
-        Span<byte> bytes = stackalloc byte[8];
-        bytes.Clear();
-        ReadSpan(width).CopyTo(bytes);
-        return BinaryPrimitives.ReadUInt64LittleEndian(bytes);
+        ReadOnlySpan<byte> bytes = ReadSpan(width);
+        ulong value = 0;
+        for (int i = 0; i < bytes.Length; i++)
+            value |= (ulong)bytes[i] << (8 * i);
+        return value;
     }
 
     private Span<byte> Append(int count)

@@ -84,7 +84,8 @@ internal sealed class DrawList(FrameData frame)
         Calls.Clear();
     }
 
-    public void Build(Camera camera, ReadOnlySpan<Renderer> renderers, List<UiDrawList> canvases, Texture[] lightMaps)
+    public void Build(
+        Camera camera, ReadOnlySpan<Renderer> renderers, ReadOnlySpan<uint> layers, List<UiDrawList> canvases, Texture[] lightMaps)
     {
         Clear();
         (Camera, _lightMaps) = (camera, lightMaps);
@@ -92,7 +93,7 @@ internal sealed class DrawList(FrameData frame)
         ViewProjection = view * camera.Projection;
         (Eye, Forward) = (camera.Transform.Position, new Vector3(view.M13, view.M23, view.M33));
         ScreenAxes = (new Vector3(view.M11, view.M21, view.M31), new Vector3(view.M12, view.M22, view.M32));
-        AddVisible(renderers);
+        AddVisible(renderers, layers);
         foreach (UiDrawList canvas in canvases)
         {
             if (canvas.Camera != camera)
@@ -176,15 +177,18 @@ internal sealed class DrawList(FrameData frame)
     }
 
     /// <summary>A renderer that fails costs only itself.</summary>
-    private void AddVisible(ReadOnlySpan<Renderer> renderers)
+    private void AddVisible(ReadOnlySpan<Renderer> renderers, ReadOnlySpan<uint> layers)
     {
         var frustum = new Frustum(ViewProjection);
-        (uint layers, long frameNumber) = (Camera.LayerMask, Runtime.Current.Clock.FrameCount);
-        foreach (Renderer renderer in renderers)
+        (uint shown, long frameNumber) = (Camera.LayerMask, Runtime.Current.Clock.FrameCount);
+        for (int i = 0; i < renderers.Length; i++)
         {
+            if ((shown & layers[i]) == 0)
+                continue;
+            Renderer renderer = renderers[i];
             try
             {
-                if ((layers & (1u << renderer.SceneObject.Layer)) == 0 || !renderer.IsIn(frustum, Frame))
+                if (!renderer.IsIn(frustum, Frame))
                     continue;
                 renderer.LastSeenFrame = frameNumber;
                 renderer.Collect(this);

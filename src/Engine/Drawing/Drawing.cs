@@ -13,6 +13,9 @@ public sealed partial class Drawing
     private readonly List<DrawList> _lists = [];
     private readonly List<Camera> _drawingOrder = [];
     private readonly FrameData _frame = new();
+
+    /// <summary>The layer bit of each running renderer: most cameras see few layers, and needn't touch the others' renderers.</summary>
+    private GrowingArray<uint> _layers = new();
     private Texture? _uploading;
     private int _listCount;
     private bool _isPresentDue;
@@ -152,8 +155,12 @@ public sealed partial class Drawing
         for (int i = _listCount; i < _lists.Count; i++)
             _lists[i].Clear();
         Texture[] lightMaps = Newest<LightMaps>()?.Textures ?? [];
+        ReadOnlySpan<Renderer> renderers = Running<Renderer>();
+        _layers.Clear();
+        foreach (Renderer renderer in renderers)
+            _layers.Add(1u << renderer.SceneObject.Layer);
         for (int i = 0; i < _listCount; i++)
-            _lists[i].Build(_drawingOrder[i], Running<Renderer>(), UiLists, lightMaps);
+            _lists[i].Build(_drawingOrder[i], renderers, _layers.All, UiLists, lightMaps);
     }
 
     private static ReadOnlySpan<T> Running<T>() where T : Component => Runtime.Current.Scenes.Running<T>().Items;

@@ -66,7 +66,7 @@ public sealed class ByteArrayPool(TimeProvider? time = null)
             (_returned, _filing) = (_filing, _returned);
 
         foreach (Idle idle in _filing)
-            File(idle);
+            File(idle.Bytes);
         _filing.Clear();
 
         long now = _time.GetTimestamp();
@@ -86,8 +86,11 @@ public sealed class ByteArrayPool(TimeProvider? time = null)
         }
     }
 
-    private void File(Idle idle)
+    /// <summary>Takes an array back at once. Network thread only.</summary>
+    public void File(byte[] bytes)
     {
+        if (bytes.Length >= NoCacheSize)
+            return;
         if (_lent == 0)
         {
             Faults?.Invoke("ByteArrayPool Internal Error 211");
@@ -95,8 +98,8 @@ public sealed class ByteArrayPool(TimeProvider? time = null)
         }
 
         _lent--;
-        CachedBytes += idle.Bytes.Length;
-        _idle[idle.Bytes.Length / Rounding].Push(idle);
+        CachedBytes += bytes.Length;
+        _idle[bytes.Length / Rounding].Push(new Idle(bytes));
     }
 
     /// <summary>Storing an array in an array costs a type check each time; storing a struct doesn't.</summary>

@@ -79,7 +79,10 @@ public sealed class PacketEncryptor(GateConstants? constants = null, Random? ran
         var mask = new Vector<byte>(with);
         for (int i = 0; i < blocks.Length; i++)
             blocks[i] ^= mask;
-        for (int i = blocks.Length * Vector<byte>.Count; i < data.Length; i++)
+        data = data[(blocks.Length * Vector<byte>.Count)..];
+        foreach (ref ulong word in MemoryMarshal.Cast<byte, ulong>(data))
+            word ^= with * 0x0101010101010101UL;
+        for (int i = data.Length & ~7; i < data.Length; i++)
             data[i] ^= with;
     }
 }

@@ -125,7 +125,7 @@ public sealed partial class GameConnection
         scrambled.CopyTo(payload);
         _decryptor.DecryptGatePacket(payload.AsSpan(0, size), _decryptor.DecrpytGateKey(keyByte, size));
 
-        NetPacket packet = NetPacketPool.Get();
+        NetPacket packet = TakePacket();
         packet.buffer = payload;
         packet.connId = _context.ConnId;
         packet.len = size;

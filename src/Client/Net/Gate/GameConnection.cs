@@ -33,6 +33,10 @@ public sealed partial class GameConnection : IDisposable
     private byte[] _writeBuffer = new byte[MAX_RECV_COUNT];
     private int _writeOffset;
 
+    // Dispatched packets come back without a lock, and the network thread takes them all at once.
+    private NetPacket? _spentPackets;
+    private NetPacket? _idlePackets;
+
     private Thread? _thread;
     private volatile bool _stop;
     private volatile bool _tempDestroy;
@@ -159,13 +163,19 @@ public sealed partial class GameConnection : IDisposable
         }
     }
 
-    /// <summary>Gives a packet and its payload back after the dispatch.</summary>
+    /// <summary>Gives a packet and its payload back after the dispatch, once.</summary>
     public void FreePacket(NetPacket packet)
     {
-        if (packet.buffer is { } payload)
-            _dataPool.Put(payload);
-        packet.buffer = null;
-        NetPacketPool.Put(packet);
+        if (packet.buffer is null)
+        {
+            NetPacketPool.Put(packet);
+            return;
+        }
+
+        NetPacket? newest;
+        do
+            packet.Next = newest = _spentPackets;
+        while (Interlocked.CompareExchange(ref _spentPackets, packet, newest) != newest);
     }
 
     private void ThreadProc()
@@ -190,7 +200,25 @@ public sealed partial class GameConnection : IDisposable
     }
 
     /// <summary>Makes the payload arrays that were given back available again. Network thread only.</summary>
-    internal void FilePayloads() => _dataPool.SubmitFree();
+    internal void FilePayloads()
+    {
+        for (NetPacket? spent = Interlocked.Exchange(ref _spentPackets, null); spent is not null;)
+        {
+            NetPacket packet = spent;
+            _dataPool.File(packet.buffer!);
+            (spent, packet.buffer, packet.Next, _idlePackets) = (packet.Next, null, _idlePackets, packet);
+        }
+
+        _dataPool.SubmitFree();
+    }
+
+    private NetPacket TakePacket()
+    {
+        if (_idlePackets is not { } packet)
+            return NetPacketPool.Get();
+        (_idlePackets, packet.Next) = (packet.Next, null);
+        return packet;
+    }
 
     private void Pass()
     {

@@ -36,6 +36,9 @@ public sealed class NetPacket
     public bool raw;
 
     public NetworkEvent ev;
+
+    /// <summary>Links the packets that are on their way back to the network thread, and those that it keeps at hand.</summary>
+    internal NetPacket? Next;
 }
 
 /// <summary>Idle packets, shared by both threads.</summary>
