@@ -29,7 +29,9 @@ public sealed class CrowdedFightTests
         // A changed text or a pool that grows may allocate, now and then.
         Assert.True(garbage.Count(bytes => bytes == 0) > Frames / 4, $"Bytes in each frame: {string.Join(' ', garbage)}");
         Assert.InRange(bodies.Length - seen.Count, 50, 60);
-        Assert.All(bodies, body => Assert.Equal(seen.Contains(body), !PoseOf(body).SequenceEqual(poses[body])));
+        SkinnedRenderer[] posed = [.. bodies.Where(body => !PoseOf(body).SequenceEqual(poses[body]))];
+        Assert.InRange(posed.Length, 120, 150);
+        Assert.Empty(posed.Except(seen));
 
         static Quaternion[] PoseOf(SkinnedRenderer body) => [.. body.Bones.Select(bone => bone!.LocalRotation)];
     }

@@ -15,6 +15,7 @@ public sealed partial class BattleModule : ActorModule
 
     /// <summary>When the timed cause of each state ends; NaN without one.</summary>
     private readonly float[] _limitTimeStates = new float[StateCount];
+    private bool _hasTimedStates;
 
     private uint _forbidSkillMask;
 
@@ -64,6 +65,7 @@ public sealed partial class BattleModule : ActorModule
     /// <summary>A second call may lengthen the time, never shorten it, and doesn't count as a second cause.</summary>
     public void SetTimeLimitState(BattleState state, float seconds)
     {
+        _hasTimedStates = true;
         ref float end = ref _limitTimeStates[(int)state];
         bool isNew = float.IsNaN(end);
         end = float.MaxNumber(end, GameTime.Now + seconds);
@@ -94,6 +96,9 @@ public sealed partial class BattleModule : ActorModule
 
     private void ExpireStates(float now)
     {
+        if (!_hasTimedStates)
+            return;
+        _hasTimedStates = false;
         for (int state = 0; state < StateCount; state++)
         {
             if (_limitTimeStates[state] <= now)
@@ -101,6 +106,7 @@ public sealed partial class BattleModule : ActorModule
                 RemoveState((BattleState)state);
                 _limitTimeStates[state] = float.NaN;
             }
+            _hasTimedStates |= !float.IsNaN(_limitTimeStates[state]);
         }
     }
 }

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Corelay.Scene;
 
 /// <summary>
@@ -24,6 +26,7 @@ internal sealed class CostQueue
         (_used, _waiting, _lowest, _highest) = (0, 0, 0, -1);
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public void Add(int cell, uint cost)
     {
         int list = (int)(cost / CostStep);
@@ -39,6 +42,7 @@ internal sealed class CostQueue
         _highest = Math.Max(_highest, list);
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool TryTake(out int cell)
     {
         cell = None;
