@@ -50,7 +50,7 @@ internal static class FirstScene
         return camera;
     }
 
-    /// <summary>Fades and message boxes have a camera of their own, since cut-scenes switch the other one off.</summary>
+    /// <summary>Fades have a camera of their own, since cut-scenes switch the other one off.</summary>
     private static Camera AddTopCamera()
     {
         Camera camera = new SceneObject("TopCamera").AddComponent<Camera>();

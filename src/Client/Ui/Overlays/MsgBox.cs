@@ -9,7 +9,7 @@ namespace Corelay.Ui;
 /// </summary>
 public class MsgBox
 {
-    // Also above the notice of the start and the fades, which stand on the same canvas.
+    // The notice of the start stands on "TopCanvas", and makes way by itself.
     private const int AboveAllScreens = 30_000;
 
     private SceneObject? _box;
@@ -18,7 +18,7 @@ public class MsgBox
     public void Setup(string title, string context, string okText, string cancelText, Action? okAction, Action? cancelAction)
     {
         SceneObject? template = Runtime.Current.Assets.BuiltIn<SceneObject>("MsgBox");
-        SceneObject? canvas = SceneObject.Find("TopCanvas") ?? SceneObject.Find("Canvas");
+        SceneObject? canvas = SceneObject.Find("Canvas");
         if (template == null || canvas == null)
         {
             Log.Error($"Nobody can be asked \"{title}: {context}\": there is no {(canvas == null ? "canvas" : "message box")}.");
