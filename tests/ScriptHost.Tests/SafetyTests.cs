@@ -152,6 +152,8 @@ public sealed class SafetyTests : ScriptFixture
     [InlineData("collectgarbage('setpause', 0) local function f() pcall(boat.Next, boat) pcall(boat.Sink) return 1 + f() end pcall(f)")]
     [InlineData("local t = {} t.__base = t assert(not Tolk.IsNull(t))")]
     [InlineData("local m = getmetatable(boat) m.__parent = m local _ = boat.Oars pcall(function() return boat + boat end)")]
+    [InlineData("local m = getmetatable(boat) m.__parent = m Tolk.Class(Boat)().Oars = 2")]
+    [InlineData("assert(not pcall(Tolk.As, boat, { __fullname = 'FILE*' }))")]
     [InlineData("assert(not pcall(getmetatable(boat).Crew[2])) assert(not pcall(getmetatable(boat).Crew[1]))")]
     [InlineData("pcall(getmetatable(boat).__index) pcall(getmetatable(boat).__newindex, boat)")]
     [InlineData("getmetatable(boat).Oars = __main_state local _ = boat.Oars pcall(function() boat.Oars = 1 end)")]

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine;
 using Sarvil;
 
@@ -45,6 +46,31 @@ public sealed class StateTests : ScriptFixture
         else state.bindAll();
         Frames(25);
         Assert.Equal("Anna 1", state.doString("return Ship('Anna'):ToString() and Ship('Anna').Name .. ' ' .. Engine.Vector3.up.y"));
+    }
+
+    [Fact]
+    public void A_host_function_that_is_run_protected_is_reported_when_it_fails()
+    {
+        SarvilState.pcall(State.L, _ => throw new InvalidOperationException("sunk"));
+        Assert.Contains("sunk", Assert.Single(Logged), StringComparison.Ordinal);
+        Assert.Equal(0, State.Top);
+    }
+
+    [Fact]
+    public void What_a_host_function_captured_ends_with_the_run()
+    {
+        WeakReference captured = DefineCapturing();
+        Runtime.Dispose();
+        GC.Collect();
+        Assert.False(captured.IsAlive);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        WeakReference DefineCapturing()
+        {
+            Ship ship = new();
+            Define("crew", l => SarvilObject.ok(l, ship.Crew));
+            return new WeakReference(ship);
+        }
     }
 
     [Fact]

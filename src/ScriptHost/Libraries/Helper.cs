@@ -95,11 +95,24 @@ public class Helper : SarvilObject
         if (!isTypeTable(l, 2)) return error(l, "No matched type of param 2");
         LuaDLL.lua_getfield(l, 2, "__fullname");
         LuaDLL.luaL_getmetatable(l, LuaDLL.lua_tostring(l, -1));
-        // Without a metatable the object would lose its finaliser and never be released.
-        if (!LuaDLL.lua_istable(l, -1)) return error(l, "No matched type of param 2");
+        if (!IsInstanceMetatable(l)) return error(l, "No matched type of param 2");
         LuaDLL.lua_setmetatable(l, 1);
         LuaDLL.lua_pushvalue(l, 1);
         return ok(l, 1);
+    }
+
+    /// <summary>
+    /// Whether the stack top is the metatable of a host type's objects. With any other, an object would never be released, or by a
+    /// finaliser that takes it for something else.
+    /// </summary>
+    private static bool IsInstanceMetatable(nint l)
+    {
+        if (!LuaDLL.lua_istable(l, -1)) return false;
+        LuaDLL.lua_pushstring(l, "__typename");
+        LuaDLL.lua_rawget(l, -2);
+        bool isNamed = !LuaDLL.lua_isnil(l, -1);
+        LuaDLL.lua_pop(l, 1);
+        return isNamed;
     }
 
     /// <summary>Whether a value is nil or an engine object that was destroyed.</summary>

@@ -7,12 +7,10 @@ namespace Sarvil;
 /// <summary>Lets coroutines wait for the engine.</summary>
 public class LuaCoroutine : SarvilObject
 {
-    /// <summary>Runs the routines that scripts wait for.</summary>
-    private static Component? mb;
-
+    /// <param name="m">Runs the routines that this state's scripts wait for.</param>
     public static void reg(nint l, Component m)
     {
-        mb = m;
+        SarvilState.Of(l).RoutineRunner = m;
         reg(l, Yieldk, "Engine");
         SarvilState.Of(l).doString(Encoding.UTF8.GetString(ScriptText.Bytes("Threads.lua")));
     }
@@ -24,7 +22,7 @@ public class LuaCoroutine : SarvilObject
         LuaDLL.lua_pop(l, 1);
         if (isMainThread) return error(l, "should put Yield call into lua coroutine.");
         checkType(l, 2, out LuaFunction? f);
-        mb!.StartRoutine(yieldReturn(checkObj(l, 1), f));
+        SarvilState.Of(l).RoutineRunner!.StartRoutine(yieldReturn(checkObj(l, 1), f));
         return ok(l);
     }
 

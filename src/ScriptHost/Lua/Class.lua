@@ -1,10 +1,17 @@
 -- Tolk.Class(base, static, instance): a script class on top of a host class. An instance is a table with the host object in "__base".
 
+-- Scripts can make the chains of "__base" and "__parent" circular.
+local maxLevels = 100
+
 local function hasMember(object, key)
   -- The host object of an instance whose class builds on another script class.
-  while type(object) == "table" do object = rawget(object, "__base") end
+  for _ = 1, maxLevels do
+    if type(object) ~= "table" then break end
+    object = rawget(object, "__base")
+  end
   local level = getmetatable(object)
-  while level do
+  for _ = 1, maxLevels do
+    if not level then break end
     if rawget(level, key) ~= nil then return true end
     level = rawget(level, "__parent")
   end

@@ -78,6 +78,9 @@ public sealed class ObjectCache
         else if (allocID(l, o) is var id and >= 0) PushNew(l, id, o!.GetType(), isGcObject(o));
     }
 
+    /// <summary>The flag changes nothing: a reference object always keeps its one userdata.</summary>
+    public void push(nint l, object? o, bool checkReference) => push(l, o);
+
     public void push(nint l, Array? array)
     {
         int id = allocID(l, array);

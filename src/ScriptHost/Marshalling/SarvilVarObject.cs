@@ -130,7 +130,7 @@ public class SarvilVarObject : SarvilObject
                 newindexString(l, o, LuaDLL.lua_tostring(l, 2));
                 break;
             default:
-                if (o is IDictionary entries) entries[checkVar(l, 2)!] = changeType(checkVar(l, 3), ValueType(entries));
+                newindexObject(o, checkVar(l, 2), checkVar(l, 3));
                 break;
         }
         return ok(l);
@@ -166,6 +166,11 @@ public class SarvilVarObject : SarvilObject
             list[i] = changeType(value, list.GetType().GetGenericArguments().FirstOrDefault() ?? typeof(object));
         else if (o is IDictionary entries)
             entries[changeType(i, KeyType(entries) ?? typeof(object))!] = changeType(value, ValueType(entries));
+    }
+
+    private static void newindexObject(object o, object? key, object? value)
+    {
+        if (o is IDictionary entries) entries[key!] = changeType(value, ValueType(entries));
     }
 
     // Steps of both

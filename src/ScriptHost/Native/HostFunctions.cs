@@ -42,6 +42,13 @@ internal static unsafe class HostFunctions
         LuaNative.lua_pushcclosure(l, &CallChecked, 1);
     }
 
+    /// <summary>Lets go of all functions, and of the objects that they captured. Only when no state is left to call one.</summary>
+    internal static void Clear()
+    {
+        s_entries.Clear();
+        Array.Clear(s_functions);
+    }
+
     private static Entry EntryOf(LuaCSFunction function)
     {
         if (s_entries.TryGetValue(function, out Entry entry)) return entry;

@@ -79,7 +79,8 @@ public static unsafe partial class LuaDLL
     {
         string message = lua_type(l, -1) == LuaTypes.LUA_TSTRING ? lua_tostring(l, -1) : luaL_typename(l, -1);
         lua_pop(l, 1);
-        if (!message.EndsWith("stack overflow", StringComparison.Ordinal)) HostFunctions.Log($"error in a finaliser: {message}");
+        bool isStackFull = message.EndsWith("stack overflow", StringComparison.Ordinal) || message == "error in error handling";
+        if (!isStackFull) HostFunctions.Log($"error in a finaliser: {message}");
     }
 
     /// <summary>Pushes the running coroutine; true when it is the state's main thread.</summary>

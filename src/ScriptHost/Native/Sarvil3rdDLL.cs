@@ -13,11 +13,9 @@ public sealed class LualibRegAttribute(string luaName) : Attribute
 /// <summary>Names the types that bring script modules along: a text asset "lua3rdmeta" with a type name in each line.</summary>
 public sealed class Sarvil3rdMeta
 {
-    private static Sarvil3rdMeta? _instance;
-
     public List<string> typesWithAttribtues { get; init; } = [];
 
-    public static Sarvil3rdMeta? Instance => _instance ??= Load();
+    public static Sarvil3rdMeta? Instance => Runtime.Current.Get<RunState>().Meta ??= Load();
 
     private static Sarvil3rdMeta? Load()
     {
@@ -26,12 +24,17 @@ public sealed class Sarvil3rdMeta
             ? new Sarvil3rdMeta { typesWithAttribtues = [.. names.Text.Split('\n', clean)] }
             : null;
     }
+
+    private sealed class RunState
+    {
+        public Sarvil3rdMeta? Meta;
+    }
 }
 
 /// <summary>Script modules that the game's own code brings along. The server opens them only when it is started with LSF_3RDDLL.</summary>
 public static class Sarvil3rdDLL
 {
-    public static Dictionary<string, LuaCSFunction> DLLRegFuncs { get; } = [];
+    public static Dictionary<string, LuaCSFunction> DLLRegFuncs => Runtime.Current.Get<Dictionary<string, LuaCSFunction>>();
 
     public static void open(nint l)
     {

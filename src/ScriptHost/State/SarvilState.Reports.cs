@@ -143,6 +143,16 @@ public partial class SarvilState
         return LuaDLL.lua_gettop(l);
     }
 
+    /// <summary>Runs a host function protected, without arguments and results. A failure is reported like a script error.</summary>
+    public static void pcall(nint l, LuaCSFunction function)
+    {
+        int top = LuaDLL.lua_gettop(l);
+        int handler = SarvilObject.pushTry(l);
+        LuaDLL.lua_pushcfunction(l, function);
+        Of(l).lua_pcall(l, 0, 0, handler);
+        LuaDLL.lua_settop(l, top);
+    }
+
     /// <summary>A protected call. Lua calls no handler when memory runs out or the handler itself fails, so that is logged here.</summary>
     public int lua_pcall(nint l, int nArgs, int nResults, int errfunc)
     {

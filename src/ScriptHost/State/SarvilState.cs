@@ -77,6 +77,9 @@ public partial class SarvilState : IDisposable
     /// <summary>The component whose routines and frames drive this state; null once closed.</summary>
     internal SarvilSvrProxy? Proxy => _proxy;
 
+    /// <summary>Where the routines run that coroutines wait for; see <see cref="LuaCoroutine"/>.</summary>
+    internal Component? RoutineRunner { get; set; }
+
     private static LuaException Refused(string message)
     {
         Logger.LogError(message);
@@ -278,6 +281,7 @@ public partial class SarvilState : IDisposable
             state.Close();
         }
         SarvilSvr.mainState = null;
+        if (s_states.Count == 0) HostFunctions.Clear();
         LuaTimer.Clear();
         LuaDLL.AllowCompiledChunks = false;
         (errorFunc, loaderDelegate, printTrace) = (errorReport, null, false);
