@@ -117,6 +117,15 @@ public sealed class SoundTests : RuntimeTest
     }
 
     [Fact]
+    public void Samples_of_twelve_bits_take_two_bytes()
+    {
+        byte[] wave = [.. "RIFF"u8, 0, 0, 0, 0, .. "WAVEfmt "u8, 16, 0, 0, 0, 1, 0, 1, 0, 0x40, 0x1F, 0, 0, 0, 0, 0, 0, 2, 0, 12, 0,
+            .. "data"u8, 2, 0, 0, 0, 0, 0x40];
+
+        Assert.Equal(0.5f, Assert.Single(AudioClip.FromBytes(wave, "old")!.Samples) / 32768f, 0.001f);
+    }
+
+    [Fact]
     public void The_file_driver_takes_sound_and_gives_a_recording()
     {
         string folder = Runtime.Folders.Temporary;

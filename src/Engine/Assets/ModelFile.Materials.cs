@@ -107,7 +107,7 @@ internal sealed partial class ModelFile
 
         if (source.FindChannel(Emissive) is { Color: not { X: 0, Y: 0, Z: 0 } } emission)
         {
-            material.SetColor("_EmissionColor", ToSrgb(emission.Color));
+            material.SetColor("_EmissionColor", ToSrgb((emission.Color * emission.GetFactor("EmissiveStrength")) with { W = 1 }));
             material.SetTexture("_EmissionMap", TextureOf(emission));
         }
     }

@@ -20,7 +20,7 @@ internal sealed partial class ModelFile
     private readonly ModelRoot _file;
     private readonly string _name;
     private readonly bool _isFigure;
-    private readonly Dictionary<GltfMesh, Mesh> _meshes = [];
+    private readonly Dictionary<(GltfMesh Source, Skin? Skin), Mesh> _meshes = [];
     private readonly Dictionary<Node, string> _paths = [];
     private readonly SortedSet<string> _leftOut = new(StringComparer.Ordinal);
     private readonly AnimationClip[] _clips;
@@ -35,8 +35,9 @@ internal sealed partial class ModelFile
             Count(values.Count);
         foreach (Node node in _file.LogicalNodes)
         {
-            if (node.Mesh is { } mesh && !_meshes.ContainsKey(mesh))
-                _meshes.Add(mesh, ReadMesh(mesh, node.Skin));
+            // The bind poses are the skin's, so a mesh is read once for each skin that it is used with.
+            if (node.Mesh is { } mesh && !_meshes.ContainsKey((mesh, node.Skin)))
+                _meshes.Add((mesh, node.Skin), ReadMesh(mesh, node.Skin));
         }
 
         foreach (SharpGLTF.Schema2.Material material in _file.LogicalMaterials)
@@ -118,12 +119,12 @@ internal sealed partial class ModelFile
         if (node.Skin is not { } skin)
         {
             MeshRenderer plain = o.AddComponent<MeshRenderer>();
-            (plain.Mesh, plain.SharedMaterials) = (_meshes[mesh], materials);
+            (plain.Mesh, plain.SharedMaterials) = (_meshes[(mesh, null)], materials);
             return;
         }
 
         SkinnedRenderer skinned = o.AddComponent<SkinnedRenderer>();
-        (skinned.Mesh, skinned.SharedMaterials) = (_meshes[mesh], materials);
+        (skinned.Mesh, skinned.SharedMaterials) = (_meshes[(mesh, skin)], materials);
         skinned.Bones = [.. skin.Joints.Select(joint => made.GetValueOrDefault(joint)?.Transform)];
         skinned.RootBone = skinned.Bones.FirstOrDefault();
     }

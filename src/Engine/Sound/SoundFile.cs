@@ -59,7 +59,9 @@ internal static class SoundFile
         bool isFloat = encoding == FloatPcm;
         int channels = BinaryPrimitives.ReadInt16LittleEndian(format[2..]);
         int rate = BinaryPrimitives.ReadInt32LittleEndian(format[4..]);
-        int bytes = BinaryPrimitives.ReadInt16LittleEndian(format[14..]) / 8;
+
+        // Samples of 12 or 20 bits fill the high bits of whole bytes.
+        int bytes = (BinaryPrimitives.ReadInt16LittleEndian(format[14..]) + 7) / 8;
         if (bytes is < 1 or > 4 || (isFloat && bytes != 4))
             throw new InvalidDataException($"{bytes} bytes for a sample");
         float[] samples = new float[data.Length / bytes];

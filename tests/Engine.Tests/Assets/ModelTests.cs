@@ -45,6 +45,16 @@ public sealed class ModelTests : RuntimeTest
         Assert.Equal(0.5f, hip.GetChild(1).LocalPosition.Y, 0.001f);
     }
 
+    [Fact]
+    public void A_mesh_that_several_skins_share_gets_the_bind_poses_of_each()
+    {
+        SceneObject model = Open(Model(""" "skins": [ { "joints": [0] }, { "joints": [0, 1] } ]""", nodes: """
+            { "mesh": 0, "children": [1, 2] }, { "mesh": 0, "skin": 0 }, { "mesh": 0, "skin": 1 }
+            """)).Load<SceneObject>("model")!;
+
+        Assert.Equal([1, 2], model.GetComponentsInChildren<SkinnedRenderer>(inactiveToo: true).Select(skin => skin.Mesh!.BindPoses.Length));
+    }
+
     [Theory]
     [InlineData(true, "", "Kaldrun/Character")]
     [InlineData(true, """, "figure": false""", "Engine/Diffuse")]
@@ -78,9 +88,9 @@ public sealed class ModelTests : RuntimeTest
     public void A_material_keeps_its_colour_sides_cut_off_wrapping_and_texture_transform()
     {
         Archive archive = Open(Model("""
-            "extensionsUsed": ["KHR_texture_transform"],
-            "materials": [ { "doubleSided": true, "alphaMode": "MASK", "alphaCutoff": 0.25, "emissiveFactor": [1, 0, 0],
-              "normalTexture": { "index": 0 },
+            "extensionsUsed": ["KHR_texture_transform", "KHR_materials_emissive_strength"],
+            "materials": [ { "doubleSided": true, "alphaMode": "MASK", "alphaCutoff": 0.25, "emissiveFactor": [0.25, 0, 0],
+              "normalTexture": { "index": 0 }, "extensions": { "KHR_materials_emissive_strength": { "emissiveStrength": 4 } },
               "pbrMetallicRoughness": { "baseColorFactor": [0.214, 1, 0, 0.5],
                 "baseColorTexture": { "index": 0, "extensions": { "KHR_texture_transform": { "offset": [0.5, 0], "scale": [2, 1] } } } } } ],
             "textures": [ { "source": 0, "sampler": 0 } ], "samplers": [ { "wrapS": 33071, "wrapT": 33648 } ], "images": [ { "uri": "skin.png" } ]
