@@ -30,8 +30,8 @@ internal static class Crowd
             double rate = part switch
             {
                 "engine" => Ours(mesh),
-                "processor" => RaylibCrowd.Measure(mesh, skinOnCard: false),
-                _ => RaylibCrowd.Measure(mesh, skinOnCard: true),
+                "processor" => RaylibCrowd.Measure(mesh, skinOnGpu: false),
+                _ => RaylibCrowd.Measure(mesh, skinOnGpu: true),
             };
             Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{Part} {rate}"));
             return;

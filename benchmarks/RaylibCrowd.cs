@@ -12,7 +12,7 @@ namespace Corelay.Bench;
 /// <summary>The same crowd through Raylib-cs, one model after the other, as its own examples do it.</summary>
 internal static unsafe class RaylibCrowd
 {
-    public static double Measure(Mesh mesh, bool skinOnCard)
+    public static double Measure(Mesh mesh, bool skinOnGpu)
     {
         SetTraceLogLevel(TraceLogLevel.Warning);
         InitWindow(Width, Height, "crowd");
@@ -22,7 +22,7 @@ internal static unsafe class RaylibCrowd
         Model model = LoadModelFromMesh(theirs);
         ModelAnimation walk = Walk(ref model);
         Texture2D clothes = LoadClothes();
-        Raylib_cs.Shader shader = LoadShaderFromMemory(skinOnCard ? SkinningVertexShader : PlainVertexShader, LitFragmentShader);
+        Raylib_cs.Shader shader = LoadShaderFromMemory(skinOnGpu ? SkinningVertexShader : PlainVertexShader, LitFragmentShader);
         model.Materials[0].Shader = shader;
         SetMaterialTexture(ref model.Materials[0], MaterialMapIndex.Albedo, clothes);
         int pose = 0;
@@ -33,7 +33,7 @@ internal static unsafe class RaylibCrowd
             BeginMode3D(camera);
             for (int i = 0; i < Count; i++)
             {
-                if (skinOnCard)
+                if (skinOnGpu)
                     UpdateModelAnimationBones(model, walk, (pose + (i * 7)) % PosesOfWalk);
                 else
                     UpdateModelAnimation(model, walk, (pose + (i * 7)) % PosesOfWalk);
@@ -47,7 +47,7 @@ internal static unsafe class RaylibCrowd
         if (Environment.GetEnvironmentVariable("CORELAY_PICTURES") is { } folder)
         {
             Image seen = LoadImageFromScreen();
-            ExportImage(seen, Path.Combine(folder, $"crowd-theirs-{(skinOnCard ? "shader" : "processor")}.png"));
+            ExportImage(seen, Path.Combine(folder, $"crowd-theirs-{(skinOnGpu ? "gpu" : "cpu")}.png"));
             UnloadImage(seen);
         }
 

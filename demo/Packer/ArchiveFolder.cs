@@ -104,7 +104,7 @@ internal sealed class ArchiveFolder
     }
 
     /// <summary>
-    /// A picture in rows of equal sprites: "of", "cell" (width and height), "columns" (a name each) and "rows" (their number). The third
+    /// A texture in rows of equal sprites: "of", "cell" (width and height), "columns" (a name each) and "rows" (their number). The third
     /// row from above has "2_" before the names of its columns. "inset" leaves so many pixels out at a sprite's left and right,
     /// except in the "wideRows".
     /// </summary>

@@ -5,7 +5,7 @@ using System.Text.RegularExpressions;
 namespace Corelay.Demo.Packer;
 
 /// <summary>
-/// An "effects.json": each effect in it becomes an archive beside it, with a template for each quality. Their pictures, materials and
+/// An "effects.json": each effect in it becomes an archive beside it, with a template for each quality. Their textures, materials and
 /// clips lie in one more archive, "Shared". Content/Props/Prefabs/Effect/EFFECTS.md describes the file.
 /// </summary>
 internal sealed partial class EffectList
@@ -43,15 +43,15 @@ internal sealed partial class EffectList
     /// <summary>The UI's effects have the same shaders: under a mask, the client swaps them for ones that clip.</summary>
     private ContentItem SharedArchive() => new(_shared, [_file], [], () => ArchiveFolder.Pack(_shared, [],
     [
-        .. EffectPictures.Names.SelectMany(picture => new[]
+        .. EffectTextures.Names.SelectMany(texture => new[]
         {
-            (picture + ".png", EffectPictures.Draw(picture)),
-            ToFile(picture + "_add.material.json", new JsonObject { ["shader"] = "Engine/ParticleAdd", ["_MainTex"] = picture }),
-            ToFile(picture + "_blend.material.json", new JsonObject { ["shader"] = "Engine/ParticleBlend", ["_MainTex"] = picture }),
+            (texture + ".png", EffectTextures.Draw(texture)),
+            ToFile(texture + "_add.material.json", new JsonObject { ["shader"] = "Engine/ParticleAdd", ["_MainTex"] = texture }),
+            ToFile(texture + "_blend.material.json", new JsonObject { ["shader"] = "Engine/ParticleBlend", ["_MainTex"] = texture }),
         }),
         .. Section("clips").Select(clip => ToFile(clip.Key + ".clip.json", clip.Value!)),
     ]))
-    { Version = RecipeVersions.Of(typeof(EffectPictures)) };
+    { Version = RecipeVersions.Of(typeof(EffectTextures)) };
 
     private ContentItem EffectArchive(string path, string name, JsonArray layers)
     {
@@ -84,7 +84,7 @@ internal sealed partial class EffectList
             if (((int?)layer["quality"] ?? 0) > quality)
                 continue;
             JsonArray components = layer["components"]?.DeepClone().AsArray() ?? [];
-            if (layer.ContainsKey("picture"))
+            if (layer.ContainsKey("texture"))
                 components.Add(Particles(layer, s_qualities[quality].Share));
             if ((string?)layer["text"] is { } text)
                 components = [.. Words(text, (int?)layer["size"] ?? 24)];
@@ -92,7 +92,7 @@ internal sealed partial class EffectList
                 components.Add(Animation(clip));
             loops |= (bool?)layer["Loop"] ?? false;
 
-            var node = new JsonObject { ["name"] = (string?)layer["picture"] ?? "group", ["components"] = components };
+            var node = new JsonObject { ["name"] = (string?)layer["texture"] ?? "group", ["components"] = components };
             foreach (string member in s_nodeMembers.Where(layer.ContainsKey))
                 node[member] = layer[member]!.DeepClone();
             if (_isUi)
@@ -116,13 +116,13 @@ internal sealed partial class EffectList
 
     private JsonObject Particles(JsonObject layer, float share)
     {
-        string picture = (string?)layer["picture"] ?? "";
-        if (!EffectPictures.Names.Contains(picture))
-            throw Mistake(picture, $"is no picture, only {string.Join(", ", EffectPictures.Names)}");
+        string texture = (string?)layer["texture"] ?? "";
+        if (!EffectTextures.Names.Contains(texture))
+            throw Mistake(texture, $"is no texture, only {string.Join(", ", EffectTextures.Names)}");
         var system = new JsonObject
         {
             ["type"] = "ParticleSystem",
-            ["SharedMaterial"] = $"{_shared}:{picture}_{((bool?)layer["blend"] == true ? "blend" : "add")}",
+            ["SharedMaterial"] = $"{_shared}:{texture}_{((bool?)layer["blend"] == true ? "blend" : "add")}",
             ["ScalesWithHierarchy"] = true,
             ["Loop"] = false,
             ["Length"] = 0.05,

@@ -10,7 +10,7 @@ internal readonly record struct SecondStart(double Seconds, bool IsCrowded)
 {
     public const string Option = "--second-start";
 
-    private const double MostSeconds = 1.5;
+    private const double MaxSeconds = 1.5;
     private const int Tries = 3;
 
     public static SecondStart Measure(Tourist player, bool isWatched)
@@ -35,17 +35,17 @@ internal readonly record struct SecondStart(double Seconds, bool IsCrowded)
     public void Judge(Checks checks, string folder, string package)
     {
         SecondStart best = this;
-        for (int tries = 1; tries < Tries && best.Seconds > MostSeconds && !best.IsCrowded; tries++)
+        for (int tries = 1; tries < Tries && best.Seconds > MaxSeconds && !best.IsCrowded; tries++)
         {
             SecondStart again = StartOnceMore(folder, package);
             best = again.Seconds < best.Seconds ? again : best;
         }
 
-        if (best.Seconds > MostSeconds && best.IsCrowded)
+        if (best.Seconds > MaxSeconds && best.IsCrowded)
             Console.WriteLine($"     the login screen stood {best.Seconds:0.0} s after the notice, on a crowded machine: not judged");
         else
             checks.Visit($"the login screen stood {best.Seconds:0.0} s after the notice", () =>
-                Expect(best.Seconds <= MostSeconds, "too late"), isNeeded: false);
+                Expect(best.Seconds <= MaxSeconds, "too late"), isNeeded: false);
     }
 
     /// <summary>What a start of its own prints for <see cref="StartOnceMore"/>.</summary>

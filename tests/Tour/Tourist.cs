@@ -16,7 +16,7 @@ internal sealed class Tourist : IDisposable
     public const int UsualHaste = 8;
 
     /// <summary>Loads and sockets don't hurry with the clock, so waiting is never given up sooner than this.</summary>
-    private const double LeastRealPatience = 15;
+    private const double MinRealPatience = 15;
     private const int FramesPerSecond = 30, FramesBetweenPictures = 60;
 
     private readonly HashSet<Key> _held = [];
@@ -82,7 +82,7 @@ internal sealed class Tourist : IDisposable
         var time = Stopwatch.StartNew();
         for (double end = Clock.RealTime + seconds; !isSo(); Frame())
         {
-            if (Clock.RealTime > end && time.Elapsed.TotalSeconds > LeastRealPatience)
+            if (Clock.RealTime > end && time.Elapsed.TotalSeconds > MinRealPatience)
                 throw new DisappointedException($"waited {seconds:0} s in vain until {what}");
         }
     }

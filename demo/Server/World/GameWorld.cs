@@ -92,7 +92,7 @@ public sealed class GameWorld
 
     internal void After(double seconds, Action plan) => _agenda.Enqueue(plan, (Now + seconds, _planned++));
 
-    internal float Between(float least, float most) => least + ((most - least) * Dice.NextSingle());
+    internal float Between(float min, float max) => min + ((max - min) * Dice.NextSingle());
 
     private void Step(double seconds)
     {

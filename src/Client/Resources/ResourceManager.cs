@@ -4,7 +4,7 @@ using Engine;
 using Sarvil;
 
 /// <summary>
-/// Where host code and scripts get resources: objects out of archives, loose pictures and sounds, levels. Every load
+/// Where host code and scripts get resources: objects out of archives, loose textures and sounds, levels. Every load
 /// answers later, on the main thread, through a callback. A file that the server's catalogue doesn't know ends with a
 /// log line and no callback; who counts arrivals asks <see cref="ResourceLoaderManager.IsInResource"/> first.
 /// </summary>
@@ -80,7 +80,7 @@ public partial class ResourceManager : Manager
         string edition = Util.GetSpeRes();
         if (edition.Length == 0)
             return name;
-        // Loose pictures and sounds have theirs within their own folder, archives and all else in the edition's.
+        // Loose textures and sounds have theirs within their own folder, archives and all else in the edition's.
         bool isLoose = name.StartsWith("icons/", StringComparison.Ordinal) || name.StartsWith("sound/", StringComparison.Ordinal);
         string[] variants = isLoose ? [$"{name[..6]}{edition}/{name[6..]}", $"{edition}/{name}"] : [$"{edition}/{name}"];
         return variants.FirstOrDefault(v => ResourceLoaderManager.IsInResource(ResourceLoaderManager.GetResMD5Name(v))) ?? name;

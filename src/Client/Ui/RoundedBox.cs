@@ -3,7 +3,7 @@ using Engine;
 
 namespace Corelay.Ui;
 
-/// <summary>A box with round corners and a thin line around it, without a picture: it is sharp at every size.</summary>
+/// <summary>A box with round corners and a thin line around it, without a texture: it is sharp at every size.</summary>
 public class RoundedBox : Graphic
 {
     private const int StepsPerCorner = 8;

@@ -29,7 +29,7 @@ public sealed partial class Drawing
     /// <summary>Samples for each pixel of the world; the driver's limit caps it.</summary>
     public int AntiAliasing { get; set; }
 
-    /// <summary>The game runs as ever, but the window keeps its last picture. For tours that hurry.</summary>
+    /// <summary>The game runs as ever, but the window keeps its last frame. For tours that hurry.</summary>
     public bool SkipsFrames { get; set; }
 
     internal Gpu? Gpu { get; private set; }

@@ -88,11 +88,11 @@ public sealed class GroundDrawing
         int bentCells = _cells.Length;
         CellRectangle[] rectangles = Cover(KindOf, out int[] owners);
         var vertices = new Dictionary<(int X, int Z), int>();
-        var corners = new List<WalkMeshCorner>();
-        var firstCorners = new List<int>();
+        var edges = new List<WalkMeshEdge>();
+        var firstEdges = new List<int>();
         foreach (CellRectangle area in rectangles)
         {
-            firstCorners.Add(corners.Count);
+            firstEdges.Add(edges.Count);
 
             // Anticlockwise as the mesh sees it, with x mirrored. Each side is cut where another neighbour begins.
             AddSide(area.Width, step => (area.Right - step, area.Bottom), step => Owner(area.Right - 1 - step, area.Bottom - 1));
@@ -100,12 +100,12 @@ public sealed class GroundDrawing
             AddSide(area.Width, step => (area.Left + step, area.Top), step => Owner(area.Left + step, area.Top));
             AddSide(area.Height, step => (area.Right, area.Top - step), step => Owner(area.Right, area.Top - 1 - step));
         }
-        firstCorners.Add(corners.Count);
+        firstEdges.Add(edges.Count);
         return new WalkMesh
         {
             Vertices = [.. vertices.OrderBy(vertex => vertex.Value).Select(vertex => new Vector3(-vertex.Key.X, CornerHeight(vertex.Key.X, vertex.Key.Z), vertex.Key.Z))],
-            FirstCorners = [.. firstCorners],
-            Corners = [.. corners],
+            FirstEdges = [.. firstEdges],
+            Edges = [.. edges],
         };
 
         int KindOf(int x, int y)
@@ -128,7 +128,7 @@ public sealed class GroundDrawing
                     continue;
                 if (!vertices.TryGetValue(point(step), out int vertex))
                     vertices.Add(point(step), vertex = vertices.Count);
-                corners.Add(new WalkMeshCorner(vertex, neighbour(step)));
+                edges.Add(new WalkMeshEdge(vertex, neighbour(step)));
             }
         }
     }

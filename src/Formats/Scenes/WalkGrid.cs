@@ -16,14 +16,14 @@ public record struct NavTriangle(Vector3 v0, Vector3 v1, Vector3 v2)
         t = 0;
         Vector3 e1 = v1 - v0, e2 = v2 - v0, p = Vector3.Cross(direction, e2);
         float det = Vector3.Dot(e1, p);
-        Vector3 fromCorner = det > 0 ? origin - v0 : v0 - origin;
+        Vector3 fromVertex = det > 0 ? origin - v0 : v0 - origin;
         det = MathF.Abs(det);
         if (det < Parallel)
             return false;
-        float u = Vector3.Dot(fromCorner, p);
+        float u = Vector3.Dot(fromVertex, p);
         if (u < 0 || u > det)
             return false;
-        Vector3 q = Vector3.Cross(fromCorner, e1);
+        Vector3 q = Vector3.Cross(fromVertex, e1);
         float w = Vector3.Dot(direction, q);
         if (w < 0 || u + w > det)
             return false;

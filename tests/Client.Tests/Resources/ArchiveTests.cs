@@ -146,17 +146,17 @@ public sealed class ArchiveTests : IDisposable
     }
 
     [Fact]
-    public void Pictures_come_from_package_or_server_and_a_broken_one_answers_null()
+    public void Textures_come_from_package_or_server_and_a_broken_one_answers_null()
     {
         Texture sheet = new(3, 2);
-        byte[] picture = sheet.ToPng();
-        _rig.Package("icons/near.png", picture);
-        _rig.Serve("icons/near.png", picture);
-        _rig.Serve("icons/far.png", picture);
-        _rig.Package("icons/worn.png", picture);
-        _rig.Serve("icons/worn.png", picture);
+        byte[] png = sheet.ToPng();
+        _rig.Package("icons/near.png", png);
+        _rig.Serve("icons/near.png", png);
+        _rig.Serve("icons/far.png", png);
+        _rig.Package("icons/worn.png", png);
+        _rig.Serve("icons/worn.png", png);
         File.WriteAllText(_rig.PackageFile("icons/worn.png"), "worn");
-        _rig.Serve("icons/broken.png", "no picture");
+        _rig.Serve("icons/broken.png", "no image");
         Start();
 
         _manager.LoadIcon("icons/near.png", (Texture? _) => { });
@@ -180,7 +180,7 @@ public sealed class ArchiveTests : IDisposable
     [Fact]
     public void Scripts_get_each_object_as_an_argument_and_an_atlas_as_a_table()
     {
-        _rig.Serve("pictures", Zip(("texture", "a"), ("texture", "b")));
+        _rig.Serve("textures", Zip(("texture", "a"), ("texture", "b")));
         _rig.Serve("sound/x.txt", "x");
         Start();
         new SarvilSvr().init(null, null);
@@ -191,10 +191,10 @@ public sealed class ArchiveTests : IDisposable
             LuaDLL.lua_setglobal(state.L, "manager");
             state.doString("""
                 got = {}
-                manager:LoadTexture("pictures", { "a", "none", "b" }, function(...) got.each = select("#", ...) .. select(1, ...).Name .. tostring((select(2, ...))) end)
-                manager:LoadTexture("pictures", "b", function(one) got.one = one.Name end)
-                manager:LoadObject("pictures", "b", function(list) got.list = list.Length .. list[1].Name end)
-                manager:LoadAtlasPrefab("pictures", "a", function(atlas) got.atlas = atlas.a.Name end)
+                manager:LoadTexture("textures", { "a", "none", "b" }, function(...) got.each = select("#", ...) .. select(1, ...).Name .. tostring((select(2, ...))) end)
+                manager:LoadTexture("textures", "b", function(one) got.one = one.Name end)
+                manager:LoadObject("textures", "b", function(list) got.list = list.Length .. list[1].Name end)
+                manager:LoadAtlasPrefab("textures", "a", function(atlas) got.atlas = atlas.a.Name end)
                 manager:LoadIcon("sound/x.txt", function(...) got.icon = select("#", ...) .. tostring((...)) end)
                 """);
             foreach ((string way, string expected) in ((string, string)[])[("each", "3anil"), ("one", "b"), ("list", "1b"), ("atlas", "a"), ("icon", "1nil")])

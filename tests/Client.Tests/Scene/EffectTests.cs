@@ -163,14 +163,14 @@ public sealed class EffectTests : IDisposable
     [Theory]
     [InlineData(8, 0.8, 1.4)]
     [InlineData(38, 2, 2.1)]
-    public void A_homing_flight_ends_at_its_actor_or_after_two_seconds(float distance, double least, double most)
+    public void A_homing_flight_ends_at_its_actor_or_after_two_seconds(float distance, double min, double max)
     {
         LocalPlayer hero = _world.SpawnHero(x: 1, z: 1);
         double start = _world.Runtime.Clock.Time;
         Effects.MoveTargetEffect(new Vector3(1 + distance, 0, 1), hero, Aura, speed: 10);
         _world.Until(() => Playing.Any(system => system.Name == "main"));
         _world.Until(() => !Playing.Any(system => system.Name == "main"));
-        Assert.InRange(_world.Runtime.Clock.Time - start, least, most);
+        Assert.InRange(_world.Runtime.Clock.Time - start, min, max);
     }
 
     [Fact]

@@ -323,7 +323,7 @@ public sealed class GroundTests : IDisposable
             new(0, 0, 0), new(2, 0, 0), new(2, 0, 1), new(0, 0, 1), new(6, 4, 0), new(6, 4, 1), new(7, 4, 0), new(7, 4, 1),
             new(7, 4, 2), new(6, 4, 2), new(1, 4, 2), new(1, 4, 1), new(0, 4, 2), new(0, 4, 1), new(0, 4, 0), new(1, 4, 0),
         ];
-        (int Vertex, int Neighbour)[] corners =
+        (int Vertex, int Neighbour)[] edges =
         [
             (0, -1), (1, 1), (2, -1), (3, -1),
             (1, -1), (4, 2), (5, -1), (2, 0),
@@ -334,8 +334,8 @@ public sealed class GroundTests : IDisposable
         LoadMesh(new WalkMesh
         {
             Vertices = vertices,
-            FirstCorners = [0, 4, 8, 14, 18, 24],
-            Corners = [.. corners.Select(corner => new WalkMeshCorner(corner.Vertex, corner.Neighbour))],
+            FirstEdges = [0, 4, 8, 14, 18, 24],
+            Edges = [.. edges.Select(edge => new WalkMeshEdge(edge.Vertex, edge.Neighbour))],
         });
 
         Assert.Equal(2, PathOf(new(-1.5f, 0, 0.5f), new(-0.5f, 0, 0.5f)).Length);
@@ -350,8 +350,8 @@ public sealed class GroundTests : IDisposable
         var mesh = new WalkMesh
         {
             Vertices = [new(0, 0, 0), new(2000, 0, 0), new(0, 0, 2000)],
-            FirstCorners = [.. Enumerable.Range(0, Polygons + 1).Select(polygon => 3 * polygon)],
-            Corners = [.. Enumerable.Range(0, 3 * Polygons).Select(corner => new WalkMeshCorner(corner % 3, -1))],
+            FirstEdges = [.. Enumerable.Range(0, Polygons + 1).Select(polygon => 3 * polygon)],
+            Edges = [.. Enumerable.Range(0, 3 * Polygons).Select(edge => new WalkMeshEdge(edge % 3, -1))],
         };
         long before = GC.GetAllocatedBytesForCurrentThread();
         LoadMesh(mesh);

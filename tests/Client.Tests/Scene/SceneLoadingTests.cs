@@ -109,14 +109,14 @@ public sealed class SceneLoadingTests : IDisposable
     [Theory]
     [InlineData(15, "01", 0, 0.3)]
     [InlineData(135, "0134", 1, 1.3)]
-    public void A_scene_on_the_same_level_keeps_it_and_changes_the_areas(float x, string columns, double least, double most)
+    public void A_scene_on_the_same_level_keeps_it_and_changes_the_areas(float x, string columns, double min, double max)
     {
         _rig.Enter(Heath);
         World.Lua("Export2Lua.SetAreaAloneFlag(1, 1, true)");
         Level level = World.Runtime.Scenes.ActiveLevel;
         double start = World.Runtime.Clock.Time;
         _rig.Enter(Heath, x);
-        Assert.InRange(World.Runtime.Clock.Time - start, least, most);
+        Assert.InRange(World.Runtime.Clock.Time - start, min, max);
         Assert.Equal(1.0, World.Lua("for i = 2, #shares do assert(shares[i] >= shares[i - 1]) end return shares[#shares]"));
 
         _rig.Enter(HeathByNight, x);

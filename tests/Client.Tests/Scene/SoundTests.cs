@@ -130,7 +130,7 @@ public sealed class SoundTests : IDisposable
     [InlineData("plays", 0.5, 0.8)]
     [InlineData("comes too late", 1, 1.2)]
     [InlineData("is missing", 0, 0.2)]
-    public void A_script_hears_once_that_its_sound_is_over_and_the_file_goes_later(string sound, double least, double most)
+    public void A_script_hears_once_that_its_sound_is_over_and_the_file_goes_later(string sound, double min, double max)
     {
         _world.Content.Holds = _ => sound == "comes too late";
         if (sound == "is missing")
@@ -138,7 +138,7 @@ public sealed class SoundTests : IDisposable
         double start = _world.Runtime.Clock.Time;
         _world.Lua("ends = 0 Export2Lua.PlaySound('click'):SetLuaDestroyCallback(function() ends = ends + 1 end)");
         _world.Until(() => (double)_world.Lua("return ends")! > 0);
-        Assert.InRange(_world.Runtime.Clock.Time - start, least, most);
+        Assert.InRange(_world.Runtime.Clock.Time - start, min, max);
 
         _world.Content.ReleaseAll();
         _world.Frames(5);

@@ -116,7 +116,7 @@ public sealed class PackerTests : IDisposable
     {
         Put("Props/effects.json", """
             {
-              "presets": {"small": {"picture": "glow", "Size": 1, "burst": 99}},
+              "presets": {"small": {"texture": "glow", "Size": 1, "burst": 99}},
               "effects": {"hit": [{"like": "small", "burst": 20}, {"like": "small", "burst": 1, "Loop": true, "quality": 1}]}
             }
             """);
@@ -140,7 +140,7 @@ public sealed class PackerTests : IDisposable
     [InlineData("sound/make.json", """[{ "recipe": "opera", "file": "x.wav" }]""", "opera")]
     [InlineData("Scene/Farm.plan.json", """{ "tiles": [1, 1], "props": [{ "prop": "silo", "at": [1, 1] }] }""", "props[0]: there is no prop")]
     [InlineData("Scene/Farm.plan.json", """{ "tiles": [1, 1], "entries": [[5, 5]] }""", "nobody can stand at the entry 5, 5")]
-    [InlineData("Props/effects.json", "{\"effects\": {\n\"hit\": [{\"picture\": \"cloud\"}]}}", "effects.json:2: \"cloud\" is no picture")]
+    [InlineData("Props/effects.json", "{\"effects\": {\n\"hit\": [{\"texture\": \"cloud\"}]}}", "effects.json:2: \"cloud\" is no texture")]
     [InlineData("Props/effects.json", "{\"effects\": {\n\"hit\": [{\"like\": \"big\"}]}}", "effects.json:2: \"big\" is no preset")]
     public void A_mistake_is_named(string file, string content, string named)
     {
@@ -190,7 +190,7 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
-    public void Pictures_on_a_sheet_and_in_a_grid_become_sprites_where_they_lie()
+    public void Images_on_a_sheet_and_in_a_grid_become_sprites_where_they_lie()
     {
         Put("Icons/archive.json", """
             {

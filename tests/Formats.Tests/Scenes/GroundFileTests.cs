@@ -39,8 +39,8 @@ public class GroundFileTests
         Assert.Equal([0b101u, 1, 0, 1, 1, 0, 1, 1, 0], areas.Masks);
 
         WalkMesh drawn = s_bank.ToWalkMesh(), read = WalkMesh.Read(drawn.Write());
-        Assert.Equal(drawn.FirstCorners, read.FirstCorners);
-        Assert.Equal(drawn.Corners, read.Corners);
+        Assert.Equal(drawn.FirstEdges, read.FirstEdges);
+        Assert.Equal(drawn.Edges, read.Edges);
         Assert.Equal(drawn.Vertices, read.Vertices);
         Assert.Contains(new Vector3(-2, 0, 3), read.Vertices);
     }
@@ -73,7 +73,7 @@ public class GroundFileTests
             try
             {
                 WalkMesh mesh = WalkMesh.Read(damaged);
-                Assert.All(Enumerable.Range(0, mesh.PolygonCount), polygon => Assert.All(mesh.CornersOf(polygon).ToArray(), corner => _ = mesh.Vertices[corner.Vertex]));
+                Assert.All(Enumerable.Range(0, mesh.PolygonCount), polygon => Assert.All(mesh.EdgesOf(polygon).ToArray(), edge => _ = mesh.Vertices[edge.Vertex]));
             }
             catch (FormatException)
             {

@@ -22,9 +22,9 @@ internal sealed class WarningMesh
     {
         var shape = new WarningMesh(origin);
         shape.AddTriangles(0, 2, 1, 0, 3, 2, 4, 9, 5, 4, 8, 9, 5, 10, 6, 5, 9, 10, 6, 11, 7, 6, 10, 11, 7, 8, 4, 7, 11, 8);
-        shape.AddCorners(halfWidth, 0, 2 * halfLength, Color.White);
-        shape.AddCorners(halfWidth + Rim, -Rim, (2 * halfLength) + Rim, s_grey);
-        shape.AddCorners(halfWidth, 0, 2 * halfLength, s_grey);
+        shape.AddQuadVertices(halfWidth, 0, 2 * halfLength, Color.White);
+        shape.AddQuadVertices(halfWidth + Rim, -Rim, (2 * halfLength) + Rim, s_grey);
+        shape.AddQuadVertices(halfWidth, 0, 2 * halfLength, s_grey);
         return shape.ToMesh();
     }
 
@@ -95,7 +95,7 @@ internal sealed class WarningMesh
             Add(corner, Vector2.Zero, s_grey);
     }
 
-    private void AddCorners(float halfWidth, float near, float far, Color color)
+    private void AddQuadVertices(float halfWidth, float near, float far, Color color)
     {
         Add(new Vector2(-halfWidth, near), new Vector2(0, 1), color);
         Add(new Vector2(halfWidth, near), new Vector2(1, 1), color);

@@ -4,7 +4,7 @@ using Sarvil;
 
 /// <summary>
 /// Hands everything that the network thread received to the game, once in a frame and within budgets, so that a burst
-/// of traffic doesn't stall the picture. Scripts can pause it, for example while a scene loads.
+/// of traffic doesn't stall the frame. Scripts can pause it, for example while a scene loads.
 /// </summary>
 [CustomLuaClass]
 public class NetworkManager : Manager

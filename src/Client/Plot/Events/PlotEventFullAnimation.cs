@@ -100,7 +100,7 @@ public sealed class PlotEventFullAnimation : PlotEventTimed
         return true;
     }
 
-    /// <summary>The plot camera goes on from the film's last picture.</summary>
+    /// <summary>The plot camera goes on from the film's last frame.</summary>
     private void End()
     {
         Camera own = manager.GetCamera()!;

@@ -65,8 +65,8 @@ internal sealed partial class MeshPaths
                 if (polygon < 0 || islands[polygon] != 0)
                     continue;
                 islands[polygon] = seed + 1;
-                foreach (WalkMeshCorner corner in mesh.CornersOf(polygon))
-                    open.Push(corner.Neighbour);
+                foreach (WalkMeshEdge edge in mesh.EdgesOf(polygon))
+                    open.Push(edge.Neighbour);
             }
         }
         return islands;
@@ -86,7 +86,7 @@ internal sealed partial class MeshPaths
             if (_visits[visit].IsFinished)
                 continue;
             _visits[visit].IsFinished = true;
-            int polygon = _mesh.Corners[visit / EntriesOfEdge].Neighbour;
+            int polygon = _mesh.Edges[visit / EntriesOfEdge].Neighbour;
             if (polygon == last)
             {
                 lastVisit = visit;
@@ -100,13 +100,13 @@ internal sealed partial class MeshPaths
     /// <summary>Opens the edges of a polygon that was entered at a point.</summary>
     private void GoOn(int polygon, int from, Vector3 entry, float costSoFar, Vector3 end)
     {
-        ReadOnlySpan<WalkMeshCorner> corners = _mesh.CornersOf(polygon);
-        for (int i = 0; i < corners.Length; i++)
+        ReadOnlySpan<WalkMeshEdge> edges = _mesh.EdgesOf(polygon);
+        for (int i = 0; i < edges.Length; i++)
         {
-            if (corners[i].Neighbour < 0)
+            if (edges[i].Neighbour < 0)
                 continue;
-            (Vector3 right, Vector3 left) = Edge(corners, i);
-            int visit = EntriesOfEdge * (_mesh.FirstCorners[polygon] + i);
+            (Vector3 right, Vector3 left) = Edge(edges, i);
+            int visit = EntriesOfEdge * (_mesh.FirstEdges[polygon] + i);
             Open(visit, NearestOn(right, left, entry), from, entry, costSoFar, end);
             Open(visit + 1, Crossing(right, left, entry, end), from, entry, costSoFar, end);
         }
@@ -144,22 +144,22 @@ internal sealed partial class MeshPaths
         _portals.Add(new Portal(end, end, -1, -1));
         for (int visit = lastVisit; visit != Start; visit = _visits[visit].From)
         {
-            int corner = visit / EntriesOfEdge, from = _visits[visit].From;
-            int rightVertex = _mesh.Corners[corner].Vertex, leftVertex = _mesh.Corners[NextCorner(corner)].Vertex;
+            int edge = visit / EntriesOfEdge, from = _visits[visit].From;
+            int rightVertex = _mesh.Edges[edge].Vertex, leftVertex = _mesh.Edges[NextEdge(edge)].Vertex;
             Vector3 right = _mesh.Vertices[rightVertex], left = _mesh.Vertices[leftVertex];
             Vector3 inset = (left - right) * Math.Min(CornerDistance / Planar(left - right).Length(), 0.5f);
             _portals.Add(new Portal(_isAtWall[leftVertex] ? left - inset : left, _isAtWall[rightVertex] ? right + inset : right,
-                from == Start ? first : _mesh.Corners[from / EntriesOfEdge].Neighbour, _mesh.Corners[corner].Neighbour));
+                from == Start ? first : _mesh.Edges[from / EntriesOfEdge].Neighbour, _mesh.Edges[edge].Neighbour));
         }
         _portals.Reverse();
     }
 
-    /// <summary>The corner after another one in the same polygon.</summary>
-    private int NextCorner(int corner)
+    /// <summary>The edge after another one in the same polygon.</summary>
+    private int NextEdge(int edge)
     {
-        int polygon = Array.BinarySearch(_mesh.FirstCorners, corner);
-        int end = _mesh.FirstCorners[polygon >= 0 ? polygon + 1 : ~polygon];
-        return corner + 1 < end ? corner + 1 : _mesh.FirstCorners[polygon >= 0 ? polygon : ~polygon - 1];
+        int polygon = Array.BinarySearch(_mesh.FirstEdges, edge);
+        int end = _mesh.FirstEdges[polygon >= 0 ? polygon + 1 : ~polygon];
+        return edge + 1 < end ? edge + 1 : _mesh.FirstEdges[polygon >= 0 ? polygon : ~polygon - 1];
     }
 
     /// <summary>Pulls a string from start to end through all portals: it bends only where it has to.</summary>

@@ -26,16 +26,16 @@ internal sealed partial class MeshPaths
     {
         _mesh = mesh;
         _index = new PolygonIndex(mesh);
-        _visits = new Visit[EntriesOfEdge * mesh.Corners.Length];
+        _visits = new Visit[EntriesOfEdge * mesh.Edges.Length];
         _islands = NumberIslands(mesh);
         _isAtWall = new bool[mesh.Vertices.Length];
         for (int polygon = 0; polygon < mesh.PolygonCount; polygon++)
         {
-            ReadOnlySpan<WalkMeshCorner> corners = mesh.CornersOf(polygon);
-            for (int i = 0; i < corners.Length; i++)
+            ReadOnlySpan<WalkMeshEdge> edges = mesh.EdgesOf(polygon);
+            for (int i = 0; i < edges.Length; i++)
             {
-                if (corners[i].Neighbour < 0)
-                    _isAtWall[corners[i].Vertex] = _isAtWall[corners[(i + 1) % corners.Length].Vertex] = true;
+                if (edges[i].Neighbour < 0)
+                    _isAtWall[edges[i].Vertex] = _isAtWall[edges[(i + 1) % edges.Length].Vertex] = true;
             }
         }
     }
@@ -104,21 +104,21 @@ internal sealed partial class MeshPaths
     private float DepthIn(int polygon, Vector3 point)
     {
         float depth = float.MaxValue;
-        ReadOnlySpan<WalkMeshCorner> corners = _mesh.CornersOf(polygon);
-        for (int i = 0; i < corners.Length && depth >= -Tolerance; i++)
-            depth = MathF.Min(depth, DepthBehind(corners, i, point));
+        ReadOnlySpan<WalkMeshEdge> edges = _mesh.EdgesOf(polygon);
+        for (int i = 0; i < edges.Length && depth >= -Tolerance; i++)
+            depth = MathF.Min(depth, DepthBehind(edges, i, point));
         return depth;
     }
 
     private bool TouchesWall(int polygon, Vector3 point)
     {
-        ReadOnlySpan<WalkMeshCorner> corners = _mesh.CornersOf(polygon);
-        for (int i = 0; i < corners.Length; i++)
+        ReadOnlySpan<WalkMeshEdge> edges = _mesh.EdgesOf(polygon);
+        for (int i = 0; i < edges.Length; i++)
         {
-            (Vector3 from, Vector3 to) = Edge(corners, i);
+            (Vector3 from, Vector3 to) = Edge(edges, i);
             // A wall of another polygon may end at this one's vertex.
-            if (_isAtWall[corners[i].Vertex]
-                && Planar(point - (corners[i].Neighbour < 0 ? NearestOn(from, to, point) : from)).Length() < WallClearance)
+            if (_isAtWall[edges[i].Vertex]
+                && Planar(point - (edges[i].Neighbour < 0 ? NearestOn(from, to, point) : from)).Length() < WallClearance)
                 return true;
         }
         return false;
@@ -128,9 +128,9 @@ internal sealed partial class MeshPaths
     private Vector3 MoveInside(int polygon, Vector3 point, float clearance)
     {
         Vector3 moved = point;
-        ReadOnlySpan<WalkMeshCorner> corners = _mesh.CornersOf(polygon);
-        for (int i = 0; i < corners.Length; i++)
-            moved += Spatial(InwardNormal(corners, i) * MathF.Max(clearance - DepthBehind(corners, i, moved), 0));
+        ReadOnlySpan<WalkMeshEdge> edges = _mesh.EdgesOf(polygon);
+        for (int i = 0; i < edges.Length; i++)
+            moved += Spatial(InwardNormal(edges, i) * MathF.Max(clearance - DepthBehind(edges, i, moved), 0));
         return DepthIn(polygon, moved) > 0 ? moved : point;
     }
 
@@ -139,10 +139,10 @@ internal sealed partial class MeshPaths
     {
         const float Same = 1e-5f;
         (float Share, float Beside, int Neighbour) exit = (1, 0, -1);
-        ReadOnlySpan<WalkMeshCorner> corners = _mesh.CornersOf(polygon);
-        for (int i = 0; i < corners.Length; i++)
+        ReadOnlySpan<WalkMeshEdge> edges = _mesh.EdgesOf(polygon);
+        for (int i = 0; i < edges.Length; i++)
         {
-            (Vector3 from, Vector3 to) = Edge(corners, i);
+            (Vector3 from, Vector3 to) = Edge(edges, i);
             Vector2 along = Planar(to - from);
             float startInside = Cross(along, Planar(start - from)), endInside = Cross(along, Planar(end - from));
             if (endInside >= 0 || endInside >= startInside)
@@ -158,21 +158,21 @@ internal sealed partial class MeshPaths
             if (isSamePlace
                 ? beside < exit.Beside - Same || (beside <= exit.Beside + Same && exit.Neighbour < 0)
                 : share < exit.Share)
-                exit = (share, beside, corners[i].Neighbour);
+                exit = (share, beside, edges[i].Neighbour);
         }
         return (exit.Share, exit.Neighbour);
     }
 
     private float HeightIn(int polygon, Vector3 point)
     {
-        ReadOnlySpan<WalkMeshCorner> corners = _mesh.CornersOf(polygon);
-        Vector3 first = _mesh.Vertices[corners[0].Vertex];
+        ReadOnlySpan<WalkMeshEdge> edges = _mesh.EdgesOf(polygon);
+        Vector3 first = _mesh.Vertices[edges[0].Vertex];
         (float Depth, float Height) best = (float.MinValue, first.Y);
 
         // Of the fan's triangles, the one that holds the point or comes nearest to it.
-        for (int i = 1; i < corners.Length - 1 && best.Depth < 0; i++)
+        for (int i = 1; i < edges.Length - 1 && best.Depth < 0; i++)
         {
-            Vector3 a = _mesh.Vertices[corners[i].Vertex] - first, b = _mesh.Vertices[corners[i + 1].Vertex] - first, p = point - first;
+            Vector3 a = _mesh.Vertices[edges[i].Vertex] - first, b = _mesh.Vertices[edges[i + 1].Vertex] - first, p = point - first;
             float size = Cross(Planar(a), Planar(b));
             float shareA = Cross(Planar(p), Planar(b)) / size, shareB = Cross(Planar(a), Planar(p)) / size;
             float depth = MathF.Min(MathF.Min(shareA, shareB), 1 - shareA - shareB);
@@ -182,18 +182,18 @@ internal sealed partial class MeshPaths
         return best.Height;
     }
 
-    private float DepthBehind(ReadOnlySpan<WalkMeshCorner> corners, int edge, Vector3 point) =>
-        Vector2.Dot(InwardNormal(corners, edge), Planar(point - _mesh.Vertices[corners[edge].Vertex]));
+    private float DepthBehind(ReadOnlySpan<WalkMeshEdge> edges, int edge, Vector3 point) =>
+        Vector2.Dot(InwardNormal(edges, edge), Planar(point - _mesh.Vertices[edges[edge].Vertex]));
 
-    private Vector2 InwardNormal(ReadOnlySpan<WalkMeshCorner> corners, int edge)
+    private Vector2 InwardNormal(ReadOnlySpan<WalkMeshEdge> edges, int edge)
     {
-        (Vector3 from, Vector3 to) = Edge(corners, edge);
+        (Vector3 from, Vector3 to) = Edge(edges, edge);
         var normal = new Vector2(from.Z - to.Z, to.X - from.X);
         return normal == Vector2.Zero ? normal : Vector2.Normalize(normal);
     }
 
-    private (Vector3 From, Vector3 To) Edge(ReadOnlySpan<WalkMeshCorner> corners, int index) =>
-        (_mesh.Vertices[corners[index].Vertex], _mesh.Vertices[corners[(index + 1) % corners.Length].Vertex]);
+    private (Vector3 From, Vector3 To) Edge(ReadOnlySpan<WalkMeshEdge> edges, int index) =>
+        (_mesh.Vertices[edges[index].Vertex], _mesh.Vertices[edges[(index + 1) % edges.Length].Vertex]);
 
     private static Vector2 Planar(Vector3 v) => new(v.X, v.Z);
 

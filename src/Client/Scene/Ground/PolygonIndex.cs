@@ -68,9 +68,9 @@ internal sealed class PolygonIndex
     private static Bounds BoundsOf(WalkMesh mesh, int polygon)
     {
         Vector2 low = new(float.MaxValue), high = new(float.MinValue);
-        foreach (WalkMeshCorner corner in mesh.CornersOf(polygon))
+        foreach (WalkMeshEdge edge in mesh.EdgesOf(polygon))
         {
-            Vector2 vertex = Planar(mesh.Vertices[corner.Vertex]);
+            Vector2 vertex = Planar(mesh.Vertices[edge.Vertex]);
             (low, high) = (Vector2.Min(low, vertex), Vector2.Max(high, vertex));
         }
         return new Bounds(low - new Vector2(Margin), high + new Vector2(Margin));

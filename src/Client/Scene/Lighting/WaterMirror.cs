@@ -11,7 +11,7 @@ public class WaterMirror : Component
 {
     private Camera? _camera;
 
-    /// <summary>Of the mirrored picture, in pixels. Ripples hide that it is small.</summary>
+    /// <summary>Of the reflection texture, in pixels. Ripples hide that it is small.</summary>
     public int Width { get; set; } = 480;
 
     /// <summary>Layers of small things that nobody misses in the water. Its own layer is never seen.</summary>
@@ -36,7 +36,7 @@ public class WaterMirror : Component
         if (!FitsScreen(_camera.Target))
             ChangeTarget(_camera);
 
-        // Nobody sees through the ripples that the picture is a frame old.
+        // Nobody sees through the ripples that the reflection is a frame old.
         _camera.Enabled = Runtime.Current.Clock.FrameCount % 2 == 0;
         if (!_camera.Enabled)
             return;
@@ -50,7 +50,7 @@ public class WaterMirror : Component
 
     protected override void OnDisabled()
     {
-        ShowPicture(null);
+        ShowReflection(null);
         RenderTexture.GiveBack(_camera?.Target);
         if (_camera != null)
             Destroy(_camera.SceneObject);
@@ -76,12 +76,12 @@ public class WaterMirror : Component
     {
         RenderTexture.GiveBack(camera.Target);
         camera.Target = RenderTexture.Take(Width, HeightFor(Width), 16);
-        ShowPicture(camera.Target);
+        ShowReflection(camera.Target);
     }
 
-    private void ShowPicture(Texture? picture)
+    private void ShowReflection(Texture? reflection)
     {
         if (GetComponent<Renderer>()?.SharedMaterial is { } water)
-            water.MainTexture = picture;
+            water.MainTexture = reflection;
     }
 }

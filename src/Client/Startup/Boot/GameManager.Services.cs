@@ -24,9 +24,9 @@ public partial class GameManager
 
     /// <summary>
     /// Saves a part of the screen as JPEG, at the end of the frame; what lies beside the screen is left out. Gives the path of the
-    /// last picture that was finished before.
+    /// last screenshot that was finished before.
     /// </summary>
-    /// <param name="fileName">A plain name; the picture lands in the persistent folder, with the ending ".png" that callers know.</param>
+    /// <param name="fileName">A plain name; the file lands in the persistent folder, with the ending ".png" that callers know.</param>
     public string CaptureScreen(float x, float y, int width, int height, string fileName)
     {
         if (string.IsNullOrEmpty(fileName) || fileName != Path.GetFileName(fileName) || fileName.Contains('\\'))
@@ -39,14 +39,14 @@ public partial class GameManager
     private IEnumerator SaveScreen(int x, int y, int width, int height, string fileName)
     {
         yield return WaitEndOfFrame.Instance;
-        if (Runtime.Current.Drawing.Screenshot(x, y, width, height) is not { } picture)
+        if (Runtime.Current.Drawing.Screenshot(x, y, width, height) is not { } screenshot)
         {
             Log.Error($"There is nothing on the screen to save as \"{fileName}\".");
             yield break;
         }
         string path = $"{Runtime.Current.Folders.Persistent}//{fileName}.png";
-        File.WriteAllBytes(path, picture.ToJpeg());
-        DestroyNow(picture, assetsToo: true);
+        File.WriteAllBytes(path, screenshot.ToJpeg());
+        DestroyNow(screenshot, assetsToo: true);
         _lastScreenshot = path;
     }
 

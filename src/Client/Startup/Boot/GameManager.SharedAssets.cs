@@ -54,7 +54,7 @@ public partial class GameManager
         }
     }
 
-    /// <summary>Finds the pictures that rich texts name as "archive,sprite,".</summary>
+    /// <summary>Finds the sprites that rich texts name as "archive,sprite,".</summary>
     [NotForScripts]
     public EngineObject? AssetDelegate(string assetPath, Type type) =>
         GetAssetInfo(assetPath, out string archive, out string name) ? GetSprite(archive, name) : null;

@@ -90,7 +90,7 @@ public partial class GameManager : Manager
 
     public void SetViewLoaderAutoRemove() => _viewLoader.SetAutoRemove();
 
-    /// <summary>Loads a picture of the package's read-only folder, for a loading screen.</summary>
+    /// <summary>Loads a texture from the package's read-only folder, for a loading screen.</summary>
     public void StartLoadViewLoaderBg(string loadBgPath, Action<Texture> func) => StartRoutine(LoadViewLoaderBg(loadBgPath, func));
 
     /// <summary>The main script can't be loaded or has no entry function, so there will be no game.</summary>

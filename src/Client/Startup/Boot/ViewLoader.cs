@@ -17,7 +17,7 @@ public class ViewLoader : ILoadingProgress
     private Text? _loadingText;
     private Text? _resourceText;
     private RawImage? _background;
-    private Texture? _builtInPicture;
+    private Texture? _builtInTexture;
     private Action? _completed;
     private bool _autoRemove;
 
@@ -51,14 +51,14 @@ public class ViewLoader : ILoadingProgress
         _panel.Name = "oLoadingPanel";
         _panel.Transform.MatchRect();
 
-        _builtInPicture = Runtime.Current.Assets.BuiltIn<Texture>("Texture/loadingBg");
+        _builtInTexture = Runtime.Current.Assets.BuiltIn<Texture>("Texture/loadingBg");
         if (_panel.FindChild("oImageBg") is { } background)
         {
             if (background.GetComponent<FullscreenImageScaler>() == null)
                 background.AddComponent<FullscreenImageScaler>();
             _background = background.GetComponent<RawImage>();
             if (_background != null)
-                _background.Texture = _builtInPicture;
+                _background.Texture = _builtInTexture;
         }
 
         SceneObject? progress = _panel.FindInTree("oProgress");
@@ -128,13 +128,13 @@ public class ViewLoader : ILoadingProgress
 
     public void SetViewProcessState(bool mayChange) { }
 
-    /// <summary>Takes over a picture that was loaded for the screen. When the screen has gone, so does the picture.</summary>
+    /// <summary>Takes over a texture that was loaded for the screen. When the screen has gone, so does the texture.</summary>
     public void SetLoadViewBg(Texture? texture)
     {
         if (!texture.IsAlive())
             return;
-        EngineObject.DestroyNow(_builtInPicture, assetsToo: true);
-        _builtInPicture = null;
+        EngineObject.DestroyNow(_builtInTexture, assetsToo: true);
+        _builtInTexture = null;
         if (!_background.IsAlive())
         {
             EngineObject.DestroyNow(texture, assetsToo: true);
@@ -153,17 +153,17 @@ public class ViewLoader : ILoadingProgress
 
         if (_panel.IsAlive())
         {
-            (SceneObject panel, Texture? picture) = (_panel, _background?.Texture ?? _builtInPicture);
+            (SceneObject panel, Texture? texture) = (_panel, _background?.Texture ?? _builtInTexture);
             CanvasGroup all = panel.GetComponent<CanvasGroup>() ?? panel.AddComponent<CanvasGroup>();
             all.TakesHits = false;
             ClearNames(panel.Transform);
             Tween.Alpha(all, 0, FadeSeconds).Completed = () =>
             {
-                EngineObject.DestroyNow(picture, assetsToo: true);
+                EngineObject.DestroyNow(texture, assetsToo: true);
                 EngineObject.Destroy(panel);
             };
         }
-        _builtInPicture = null;
+        _builtInTexture = null;
         _background = null;
         _panel = null;
         state = State.eNone;

@@ -9,7 +9,7 @@ namespace Corelay.Startup;
 // What the client tells the services: how far a device got, its first activation, errors. And the requests of the scripts.
 public partial class Main
 {
-    private const int MostUploadsOfOneError = 200;
+    private const int MaxUploadsOfOneError = 200;
     private const double SecondsBetweenActivations = 5;
     private const string FirstActive = "FirstActive";
 
@@ -43,7 +43,7 @@ public partial class Main
             return;
         string digest = Util.GetMD5Str(str);
         byte uploads = _errorUploads.GetValueOrDefault(digest);
-        if (uploads >= MostUploadsOfOneError)
+        if (uploads >= MaxUploadsOfOneError)
             return;
         _errorUploads[digest] = (byte)(uploads + 1);
         StartReport(SendError(str));

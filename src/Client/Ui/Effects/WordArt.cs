@@ -8,7 +8,7 @@ public class WordArt : Shadow
 {
     private const int maxHalfSampleCount = 10;
 
-    /// <summary>The ring of copies whose corners take the effect colour. All other copies glow.</summary>
+    /// <summary>The ring of copies whose vertices take the effect colour. All other copies glow.</summary>
     [NotForScripts]
     public int outlineCount = 1;
 

@@ -59,7 +59,7 @@ void main()
     vec2 screen = v_screen.xy / v_screen.z * vec2(0.5, -0.5) + 0.5;
     vec3 seen = texture(_MainTex, screen + tilt * vec2(0.07, 0.3)).rgb;
 
-    // Real water mirrors next to nothing from above. Whoever pays for the second picture wants to see it from there too.
+    // Real water mirrors next to nothing from above. Whoever pays for the reflection pass wants to see it from there too.
     mirror = max(mirror, 0.45);
 #else
     vec3 seen = skyColor(mirrored);

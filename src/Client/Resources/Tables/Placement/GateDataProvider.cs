@@ -3,7 +3,7 @@ namespace Corelay.Resources;
 /// <summary>The gates between scenes, and the way from one scene to another.</summary>
 public sealed class GateDataProvider : IBaseProvider
 {
-    private const int MostScenesSearched = 100;
+    private const int MaxScenesSearched = 100;
 
     private readonly KeyedTable<uint, GateInfo> _gates = new("configs/scene/sceneGate.csv", gate => (uint)gate.nId);
     private readonly Dictionary<int, List<GateInfo>> _gatesOfScene = [];
@@ -26,7 +26,7 @@ public sealed class GateDataProvider : IBaseProvider
     {
         HashSet<int> visited = [baseScene];
         Queue<(int Scene, GateInfo? First)> open = new([(baseScene, null)]);
-        for (int searched = 0; searched < MostScenesSearched && open.TryDequeue(out (int Scene, GateInfo? First) way); searched++)
+        for (int searched = 0; searched < MaxScenesSearched && open.TryDequeue(out (int Scene, GateInfo? First) way); searched++)
         {
             foreach (GateInfo gate in GetSceneGateInfo(way.Scene) ?? [])
             {
@@ -50,7 +50,7 @@ public sealed class GateDataProvider : IBaseProvider
 
         GateInfo? Search(int scene)
         {
-            if (++searched > MostScenesSearched)
+            if (++searched > MaxScenesSearched)
                 return null;
             visited.Add(scene);
             if (!_gatesOfScene.TryGetValue(scene, out List<GateInfo>? gates))

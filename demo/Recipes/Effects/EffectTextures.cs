@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Corelay.Demo.Recipes;
 
-/// <summary>What all effects are made of. The pictures are white, so that each effect brings its own colour.</summary>
-public static class EffectPictures
+/// <summary>What all effects are made of. The textures are white, so that each effect brings its own colour.</summary>
+public static class EffectTextures
 {
-    private static readonly Dictionary<string, Func<byte[]>> s_pictures = new()
+    private static readonly Dictionary<string, Func<byte[]>> s_textures = new()
     {
         ["glow"] = () => Light(64, at => Square(Falloff(at.Length()))),
         ["spark"] = () => Light(64, at => Ray(at.X, at.Y) + Ray(at.Y, at.X) + (0.55f * Square(Square(Falloff(at.Length()))))),
@@ -27,10 +27,10 @@ public static class EffectPictures
             + "M26 52a6 6 0 1 0 12 0a6 6 0 1 0 -12 0Z"),
     };
 
-    public static IReadOnlyCollection<string> Names => s_pictures.Keys;
+    public static IReadOnlyCollection<string> Names => s_textures.Keys;
 
     /// <summary>As a PNG file.</summary>
-    public static byte[] Draw(string name) => s_pictures[name]();
+    public static byte[] Draw(string name) => s_textures[name]();
 
     /// <param name="opacity">At a point from -1 to 1, with y up.</param>
     private static byte[] Light(int size, Func<Vector2, float> opacity) => Textures.Compute(size, size, (x, y) =>
