@@ -68,6 +68,7 @@ internal static class Crowd
 
     private static double Ours(Mesh mesh)
     {
+        SDL.SDL3.SDL_SetHint(SDL.SDL3.SDL_HINT_AUDIO_DRIVER, "dummy"u8);
         using var runtime = new Runtime(new RuntimeOptions { Window = true, Title = "crowd", Width = Width, Height = Height });
         runtime.Clock.TargetFrameRate = 10000;
         var camera = new SceneObject("Main Camera").AddComponent<Camera>();

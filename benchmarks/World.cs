@@ -8,7 +8,7 @@ namespace Corelay.Bench;
 [Benchmark("world", "whole frames of the story and of a fight of 200 actors, beside filling the screen once with a plain texture")]
 internal static class World
 {
-    private const int Rounds = 12, FramesPerTurn = 4;
+    private const int Rounds = 20, FramesPerTurn = 3;
 
     private static readonly (string Station, string Title)[] s_story = [("4", "the square"), ("9", "the oil cart"), ("14", "the feast")];
 
@@ -30,19 +30,29 @@ internal static class World
         fight.Gather(200, inView: 200);
         double fills = Measure("fight of 200", goal: 6);
         foreach (ushort width in (ushort[])[1000, 667])
-        {
-            Managers.Quality.SetResolutionWidth(width);
-            Measure($"  rendered {width} wide");
-        }
-        foreach (QualityLevels level in (QualityLevels[])[QualityLevels.Low, QualityLevels.High])
-        {
-            Managers.Quality.level = level;
-            game.PlayInRealTime(1.5f);
-            Measure($"  at {level} quality");
-        }
+            Compare($"rendered {width} wide", () => Managers.Quality.SetResolutionWidth(width));
+        Compare("at low quality", () => Managers.Quality.level = QualityLevels.Low);
         Comparison.PrintRatio(1 / fills);
 
-        double Measure(string work, double? goal = null)
+        // Beside the same fight at medium quality, not beside the fill.
+        void Compare(string setting, Action choose)
+        {
+            Paired times = Paired.Measure(Rounds / 2, () => FramesAfter(choose), () => FramesAfter(() =>
+            {
+                Managers.Quality.level = QualityLevels.Medium;
+                Managers.Quality.SetResolutionWidth(0);
+            }));
+            Console.WriteLine($"  {setting,-30}{times.Ours,7:0.0} ms, which saves {100 * (1 - (1 / times.Ratio)):0} %");
+        }
+
+        double FramesAfter(Action change)
+        {
+            change();
+            ProcessorTime.OfFrames(game, 1);
+            return ProcessorTime.OfFrames(game, 2);
+        }
+
+        double Measure(string work, double goal)
         {
             Paired times = Paired.Measure(Rounds, () => ProcessorTime.OfFrames(game, FramesPerTurn),
                 () => ProcessorTime.Of(fill.Draw, FramesPerTurn));
@@ -57,7 +67,7 @@ internal static class World
     private static FrameCounters SaveScreenshot(DemoGame game, string name)
     {
         if (Environment.GetEnvironmentVariable("CORELAY_PICTURES") is { } folder)
-            Camera.Main!.StartRoutine(Photographer.TakeScreenshot(Path.Combine(folder, $"{name.Trim().Replace(":", "")}.png")));
+            Camera.Main!.StartRoutine(Photographer.TakeScreenshot(Path.Combine(folder, $"{name.Replace(":", "")}.png")));
         ProcessorTime.OfFrames(game, 2);
         return game.Runtime.Drawing.Counters;
     }

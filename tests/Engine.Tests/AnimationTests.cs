@@ -138,6 +138,15 @@ public sealed class AnimationTests : RuntimeTest
         camera.Transform.Forward = Vector3.UnitZ;
         Frames(2);
         Assert.Equal(6, _arm.LocalPosition.X, 0.01);
+
+        // A clip that ends out of view owes its last pose.
+        camera.Transform.Forward = -Vector3.UnitZ;
+        Frames(10);
+        Assert.False(_animation.IsPlaying());
+        Assert.InRange(_arm.LocalPosition.X, 6, 8);
+        camera.Transform.Forward = Vector3.UnitZ;
+        Frames(2);
+        Assert.Equal(10, _arm.LocalPosition.X, 0.01);
     }
 
     [Fact]

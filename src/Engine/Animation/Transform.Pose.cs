@@ -59,7 +59,13 @@ public sealed partial class Transform
         float share = weight / PoseWeight;
         SetLocal(
             position is { } p ? Vector3.Lerp(localPosition, p, share) : localPosition,
-            rotation is { } r ? Quaternion.Slerp(localRotation, r, share) : localRotation,
+            rotation is { } r ? Between(localRotation, r, share) : localRotation,
             scale is { } s ? Vector3.Lerp(localScale, s, share) : localScale);
     }
+
+    /// <summary>Up to 36 degrees apart, the straight way is within a tenth of a degree of the round one, and needs no sine.</summary>
+    private static Quaternion Between(Quaternion from, Quaternion to, float share) =>
+        share == 1 ? to
+        : Math.Abs(Quaternion.Dot(from, to)) > 0.95f ? Quaternion.Lerp(from, to, share)
+        : Quaternion.Slerp(from, to, share);
 }

@@ -3,6 +3,7 @@ namespace Engine;
 /// <summary>Spreads numbered pieces of work over the processor's cores, without garbage. The work itself must not throw.</summary>
 internal sealed class ParallelWork(Action<int> work) : IThreadPoolWorkItem
 {
+    private readonly object _finished = new();
     private int _waiting;
     private int _unfinished;
 
@@ -14,9 +15,15 @@ internal sealed class ParallelWork(Action<int> work) : IThreadPoolWorkItem
         for (int helper = Math.Min(pieces, Environment.ProcessorCount); helper > 1; helper--)
             ThreadPool.UnsafeQueueUserWorkItem(this, preferLocal: false);
         Help();
-        SpinWait wait = default;
-        while (Volatile.Read(ref _unfinished) > 0)
-            wait.SpinOnce(sleep1Threshold: -1);
+        for (SpinWait wait = default; Volatile.Read(ref _unfinished) > 0 && !wait.NextSpinWillYield;)
+            wait.SpinOnce();
+
+        // On a busy machine a helper may have lost its core in the middle of a piece. Spinning on would keep one from it.
+        lock (_finished)
+        {
+            while (Volatile.Read(ref _unfinished) > 0)
+                Monitor.Wait(_finished);
+        }
     }
 
     void IThreadPoolWorkItem.Execute() => Help();
@@ -28,7 +35,10 @@ internal sealed class ParallelWork(Action<int> work) : IThreadPoolWorkItem
         while ((piece = Interlocked.Decrement(ref _waiting)) >= 0)
         {
             work(piece);
-            Interlocked.Decrement(ref _unfinished);
+            if (Interlocked.Decrement(ref _unfinished) > 0)
+                continue;
+            lock (_finished)
+                Monitor.Pulse(_finished);
         }
     }
 }

@@ -71,10 +71,10 @@ public sealed partial class ParticleSystem
 
     internal override void Collect(DrawList list)
     {
-        Matrix4x4 placement = LocalSpace ? Placement() : Matrix4x4.Identity;
-        Span<Instance> room = list.AddParticles(this, ShapeIn(list), SharedMaterial, _center, _count);
+        Span<Instance> room = _count == 0 ? [] : list.AddParticles(this, ShapeIn(list), SharedMaterial, _center, _count);
         if (room.IsEmpty)
             return;
+        Matrix4x4 placement = LocalSpace ? Placement() : Matrix4x4.Identity;
         Vector4 tint = DrawList.MainColorOf(this, SharedMaterial!);
         float size = LocalSpace ? Math.Abs(OwnScale.X) : 1;
         (Vector3 right, Vector3 up) = Facing == ParticleFacing.Flat ? (Transform.Right, Transform.Forward) : list.ScreenAxes;

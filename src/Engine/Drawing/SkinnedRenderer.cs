@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -97,6 +98,7 @@ public sealed class SkinnedRenderer : Renderer
             list.AddSkinned(this, Mesh, i, SharedMaterials[i], _firstBone, _bounds.Center, mirrored);
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static float LargestScale(in Matrix4x4 m) =>
         MathF.Sqrt(float.MaxNative(m.X.LengthSquared(), float.MaxNative(m.Y.LengthSquared(), m.Z.LengthSquared())));
 

@@ -10,7 +10,7 @@ internal sealed unsafe partial class Gpu : IDisposable
     /// A software driver fills pixels on other threads, but only begins when it is flushed. Each flush takes it over the whole screen
     /// once more, so only large frames are split.
     /// </summary>
-    private const int TrianglesPerFlush = 36_000;
+    private const int TrianglesPerFlush = 14_000, TrianglesOfLargeFrame = 50_000;
 
     private readonly GL _gl;
     private readonly GpuState _state;
@@ -19,6 +19,7 @@ internal sealed unsafe partial class Gpu : IDisposable
     private readonly GpuMeshes _meshes;
     private FrameData _frame = new();
     private int _trianglesSinceFlush;
+    private bool _framesAreLarge;
 
     public FrameCounters Counters;
 
@@ -132,6 +133,7 @@ internal sealed unsafe partial class Gpu : IDisposable
     {
         FrameCounters counted =
             Counters with { Uploads = Memory.Uploads, TextureBytes = Memory.TextureBytes, ShadersCompiled = _programs.Count };
+        _framesAreLarge = IsSoftware && counted.Triangles >= TrianglesOfLargeFrame;
         (Counters, Memory.Uploads, _trianglesSinceFlush) = (default, 0, 0);
         return counted;
     }
@@ -201,7 +203,7 @@ internal sealed unsafe partial class Gpu : IDisposable
             PrimitiveType.Triangles, (uint)indexCount, type, (void*)(firstIndex * (wideIndices ? 4 : 2)), (uint)instances);
         int triangles = indexCount / 3 * instances;
         Counters.Triangles += triangles;
-        if (!IsSoftware || (_trianglesSinceFlush += triangles) < TrianglesPerFlush)
+        if (!_framesAreLarge || (_trianglesSinceFlush += triangles) < TrianglesPerFlush)
             return;
         _trianglesSinceFlush = 0;
         _gl.Flush();
