@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Tests.Assets;
 using SkiaSharp;
 
@@ -5,6 +6,21 @@ namespace Engine.Tests.Drawing;
 
 public sealed class TextureTests : RuntimeTest
 {
+    [Fact]
+    public void The_outline_of_a_ring_holds_all_its_pixels_and_leaves_out_its_middle()
+    {
+        const int Side = 128;
+        Vector2[] middles = [.. Enumerable.Range(0, Side * Side).Select(i => new Vector2((i % Side) + 0.5f, (i / Side) + 0.5f) / Side)];
+        static bool IsOnRing(Vector2 point) => Vector2.Distance(point, new Vector2(0.5f, 0.45f)) is > 0.35f and < 0.4f;
+        Color32[] pixels = [.. middles.Select(point => new Color32(255, 255, 255, (byte)(IsOnRing(point) ? 1 : 0)))];
+
+        Vector2[][] quads = [.. TextureOutline.Of(pixels, Side, Side)!.Mesh.TextureCoordinates.Chunk(4)];
+
+        bool IsCovered(Vector2 point) => quads.Any(quad => Vector2.Clamp(point, quad[0], quad[2]) == point);
+        Assert.True(middles.Where(IsOnRing).All(IsCovered));
+        Assert.InRange(middles.Count(IsCovered), 0, Side * Side / 2);
+    }
+
     [Theory]
     [InlineData("", 0, 0)]
     [InlineData(""", "data": true""", 255, 128)]
