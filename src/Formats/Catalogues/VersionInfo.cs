@@ -51,7 +51,7 @@ public sealed class VersionInfo
     /// <summary>The first-load set: start-up files that may need archives.</summary>
     public IReadOnlyList<ResourceInfo> GetLoadDeps() => _firstLoad;
 
-    /// <summary>The bytes-load set: start-up files that need no others.</summary>
+    /// <summary>The bytes-load set: start-up files that need no archives.</summary>
     public IReadOnlyList<ResourceInfo> GetBytesDeps() => _bytesLoad;
 
     public IReadOnlyCollection<ResourceInfo> Infos => _infos.Values;

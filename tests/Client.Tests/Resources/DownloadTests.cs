@@ -51,6 +51,21 @@ public sealed class DownloadTests : IDisposable
         Assert.Equal("print(2)", Brisa.GetPkgFileDataAsString("script/Main.lua", true));
     }
 
+    [Fact]
+    public void A_start_up_file_may_need_one_that_is_there_already()
+    {
+        _rig.Package("configs/list.csv", "packaged");
+        _rig.Serve("configs/list.csv", "packaged", atStart: true);
+        _rig.Serve("configs/index", "new", atStart: true, needs: ["configs/list.csv"]);
+        _rig.PublishCatalogue();
+        _rig.Start();
+
+        LoadStartUpFiles();
+
+        Assert.Equal("new", Brisa.GetPkgFileDataAsString("configs/index", true));
+        Assert.Empty(ResourceLoaderManager.CountUsers());
+    }
+
     public enum Fault { Busy, CutOff, Damaged, Silent }
 
     [Theory]

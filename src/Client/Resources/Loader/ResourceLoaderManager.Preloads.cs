@@ -37,19 +37,21 @@ public static partial class ResourceLoaderManager
         });
 
         var awaited = new List<string>();
-        foreach (ResourceInfo info in bytesLoad.Where(IsMissingAtStart))
-        {
-            AddUser(info.Name, ResourceType.Bytes, "|zip|", notify);
-            awaited.Add(info.Name);
-        }
-        foreach (ResourceInfo info in firstLoad.Where(IsMissingAtStart))
-        {
-            AddUser(info.Name, ResourceType.Bytes, "|zip|", notify);
-            foreach (string needed in DependenciesOf(info.Name))
-                AddUser(needed, ResourceType.AssetBundle, "|dep|", notify);
-            awaited.Add(info.Name);
-        }
+        Request(bytesLoad, typeOfNeeds: ResourceType.Bytes);
+        Request(firstLoad, typeOfNeeds: ResourceType.AssetBundle);
         return Follow(new LoadMainDepsOperation(awaited));
+
+        // A file only counts as loaded together with all that it needs.
+        void Request(IReadOnlyList<ResourceInfo> files, ResourceType typeOfNeeds)
+        {
+            foreach (ResourceInfo info in files.Where(IsMissingAtStart))
+            {
+                AddUser(info.Name, ResourceType.Bytes, "|zip|", notify);
+                foreach (string needed in DependenciesOf(info.Name))
+                    AddUser(needed, typeOfNeeds, "|dep|", notify);
+                awaited.Add(info.Name);
+            }
+        }
     }
 
     /// <summary>Starts the sums anew for these files and what they need.</summary>

@@ -41,6 +41,7 @@ public partial class GameManager
         if (files.HasError())
         {
             Log.Error("Load base source error!");
+            Log.Info(files.Error!);
             ShowFailure("the first files can't be downloaded.", Language.Fill(Language.TipsCanNotDownload, ""));
             yield break;
         }
@@ -98,8 +99,8 @@ public partial class GameManager
     {
         Log.Info("Start load data ResourcesDownLoad");
         ResourceLoaderManager.PreloadResource(DownloadTable, notify);
-        // A failed download never brings its bytes, but it doesn't stay pending either.
-        while (notify.BytesReceived < notify.TotalBytes && ResourceLoaderManager.PreloadSetCount() > 0)
+        // The byte count won't do: the last byte comes before the file is checked and in its place.
+        while (ResourceLoaderManager.PreloadSetCount() > 0)
             yield return null;
     }
 
@@ -181,13 +182,13 @@ public partial class GameManager
     /// <summary>Takes as many steps in each frame as fit into it: the loading screen moves, and short steps don't add up to a long wait.</summary>
     private static IEnumerator InFewFrames(IEnumerator steps)
     {
-        double frameBegan = Clock.WallMilliseconds;
+        var budget = new FrameBudget(MillisecondsForSteps);
         while (steps.MoveNext())
         {
-            if (Clock.WallMilliseconds - frameBegan < MillisecondsForSteps)
+            if (!budget.IsSpent)
                 continue;
             yield return null;
-            frameBegan = Clock.WallMilliseconds;
+            budget = new FrameBudget(MillisecondsForSteps);
         }
     }
 
