@@ -15,4 +15,7 @@ public sealed class CrashReports
 
     /// <summary>How far a start in the stores' review mode got.</summary>
     public List<string> ReviewLog { get; } = [];
+
+    /// <summary>The last telemetry mark that the review mode kept back.</summary>
+    internal string ReviewNote { get; set; } = "";
 }

@@ -54,15 +54,25 @@ public sealed partial class Runtime
     /// <summary>The youngest ends first, since it may stand on older ones.</summary>
     private void EndState()
     {
-        while (_stateByAge.Count > 0)
+        while (TakeYoungest() is { } youngest)
         {
-            object youngest = _stateByAge[^1];
-            _stateByAge.RemoveAt(_stateByAge.Count - 1);
             if (youngest is IDisposable ending)
                 Guard(ending.Dispose, $"the end of {youngest.GetType().Name}");
         }
 
         Array.Clear(_state);
+    }
+
+    /// <summary>Threads that haven't been stopped yet may still add to the list.</summary>
+    private object? TakeYoungest()
+    {
+        lock (_stateLock)
+        {
+            if (_stateByAge is not [.., var youngest])
+                return null;
+            _stateByAge.RemoveAt(_stateByAge.Count - 1);
+            return youngest;
+        }
     }
 
     private static class Slot<T>

@@ -99,5 +99,12 @@ public sealed partial class CSVDocument
 
         /// <summary>The row, or -1.</summary>
         public int FindIndex(long key) => _rows.GetValueOrDefault(key, -1);
+
+        /// <summary>Gives the index's memory back. It finds nothing afterwards.</summary>
+        public void Destroy()
+        {
+            _rows.Clear();
+            _rows.TrimExcess();
+        }
     }
 }

@@ -162,9 +162,12 @@ public class BootTests
         boot.Start();
         boot.Until(() => boot.Box != null);
         Assert.Equal("请重新进入游戏: 脚本启动失败", boot.Box);
-        int errors = boot.Errors.Count();
+
+        // Scripts and tables load side by side, so the preloads may miss this package's archives before the box or after it.
+        int Errors() => boot.Errors.Count(error => !error.EndsWith("file not exist", StringComparison.Ordinal));
+        int errors = Errors();
         boot.Frames(100);
-        Assert.Equal(errors, boot.Errors.Count());
+        Assert.Equal(errors, Errors());
         boot.Press("Cancel");
         Assert.True(boot.HasQuit);
     }
@@ -253,6 +256,39 @@ public class BootTests
         Assert.Single(boot.Entries, entry => entry.Text == "__UlvoSDKInterface.Instance.OnInitSuc__");
         DeviceCall asked = Assert.Single(((DeviceStandIn)Runtime.Current.Bridge).Calls, call => call.Method == "requestPermission");
         Assert.Equal(AndroidPermissionCode.READ_WRITE_EXTERNAL_STORAGE, asked.Arguments[0]);
+    }
+
+    [Fact]
+    public void The_first_activation_is_reported_again_until_it_is_confirmed()
+    {
+        using var boot = new BootRig();
+        boot.Start();
+        DeploymentSettings.Current = DeploymentSettings.Current with { TelemetryServer = "http://127.0.0.1:1" };
+        boot.Until(() => boot.Errors.Any(error => error.StartsWith("error log active", StringComparison.Ordinal)));
+        DeploymentSettings.Current = DeploymentSettings.Current with { TelemetryServer = $"http://127.0.0.1:{boot.Server.Port}" };
+        boot.Until(() => Runtime.Current.Settings.GetInt("FirstActive") == 1);
+        boot.Frames(100);
+        Assert.Single(boot.Server.Reports, report => report.Form.Contains("%22active%22", StringComparison.Ordinal));
+    }
+
+    [Theory]
+    [InlineData("Post(server .. '/echo', { fish = 3 }, Answer)", "fish=3")]
+    [InlineData("Post('no address', {}, Answer)", "nil")]
+    [InlineData("Get(server .. '/nothing', Answer)", "nil")]
+    [InlineData("Get(nil, Answer)", "nil")]
+    public void A_request_of_the_scripts_is_answered_once_whatever_comes_of_it(string request, string answer)
+    {
+        using var boot = new BootRig($$"""
+            function Answer(text) print("> " .. tostring(text)) end
+            function Ask(server) GlobalExport.{{request}} end
+            function Main() print("> Main") end
+            """);
+        boot.Start();
+        boot.Until(boot.Printed.Any);
+        Util.PCallMethod("", "Ask", $"http://127.0.0.1:{boot.Server.Port}");
+        boot.Until(() => boot.Printed.Count() > 1);
+        boot.Frames(5);
+        Assert.Equal(["Main", answer], boot.Printed);
     }
 
     [Fact]

@@ -91,7 +91,7 @@ public sealed class ReportTests : IDisposable
         // A mark that was kept back still counts as not sent.
         Assert.False(Runtime.Current.Settings.Has("Ri1342"));
         if (inReview)
-            Assert.Equal("eClient markValue: 2 RbiState: eStep3 mark_num: 4", Main.ReviewNote);
+            Assert.Equal("eClient markValue: 2 RbiState: eStep3 mark_num: 4", CrashReports.Instance.ReviewNote);
         Assert.Empty(_world.Entries);
     }
 

@@ -81,21 +81,14 @@ public sealed class UtilTests : IDisposable
     }
 
     [Fact]
-    public void Memory_is_given_back_by_the_newest_first()
+    public void Memory_is_given_back_by_the_newest_first_and_past_one_that_fails()
     {
         var order = new List<string>();
-        Util.ClearMemoryAction[] actions = [.. "ABC".Select(name => (Util.ClearMemoryAction)(() => order.Add($"{name}")))];
-        foreach (Util.ClearMemoryAction action in actions)
-            Util.AddClearMemoryAction(action);
-        try
-        {
-            Util.ClearMemory();
-        }
-        finally
-        {
-            foreach (Util.ClearMemoryAction action in actions)
-                Util.RemoveClearMemoryAction(action);
-        }
-        Assert.Equal(["C", "B", "A"], order);
+        Util.AddClearMemoryAction(() => order.Add("A"));
+        Util.AddClearMemoryAction(() => throw new InvalidOperationException("B"));
+        Util.AddClearMemoryAction(() => order.Add("C"));
+        Util.ClearMemory();
+        Assert.Equal(["C", "A"], order);
+        Assert.Single(_world.Errors);
     }
 }

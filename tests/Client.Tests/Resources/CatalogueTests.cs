@@ -53,6 +53,16 @@ public sealed class CatalogueTests : IDisposable
     }
 
     [Fact]
+    public async Task A_closed_catalogue_lets_no_recorded_file_be_replaced()
+    {
+        var cache = new DiskInfo();
+        cache.Setup(FilePath);
+        cache.AddFile(Name('a'), 1);
+        cache.Destory();
+        await Assert.ThrowsAsync<InvalidOperationException>(() => cache.WithdrawAsync(Name('a')));
+    }
+
+    [Fact]
     public void Records_behind_a_damaged_one_never_come_back()
     {
         Write([(Name('a'), 1), (Name('b'), 2), (Name('c'), 3)]);

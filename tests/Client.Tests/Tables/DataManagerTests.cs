@@ -97,6 +97,17 @@ public class DataManagerTests
         Assert.False(DataManager.RemoveCsvCache("a.csv"));
     }
 
+    [Fact]
+    public void A_table_that_throws_while_it_is_read_ahead_costs_only_itself()
+    {
+        using var files = new TableFiles();
+        DataManager.ReadFile = name => name == "a.csv" ? throw new IOException("gone") : "id:i32\n2"u8.ToArray();
+        CsvLoaderManager.LoadCsv(["a.csv", "b.csv"]);
+        while (CsvLoaderManager.IsLoading)
+            Thread.Yield();
+        Assert.True(DataManager.RemoveCsvCache("b.csv"));
+    }
+
     private sealed class Screen : ILoadingProgress
     {
         public List<string> Texts { get; } = [];

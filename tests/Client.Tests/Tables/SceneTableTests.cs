@@ -27,6 +27,9 @@ public class SceneTableTests
         Assert.Equal(inherits ? 2 : 1, scenes.GetSceneAreaTypeData(1, Safe)!.Count);
         Assert.Empty(scenes.GetSceneAreaTypeData(1, (int)SceneAreaPropertyType.eFish)!);
         Assert.Null(scenes.GetSceneAreaTypeData(9, Safe));
+
+        scenes.buildSceneAreas();
+        Assert.Equal([1, 2], scenes.GetSceneAreaTypeData(1, Safe)!.Take(2).Select(area => area.nId));
     }
 
     [Theory]

@@ -72,8 +72,16 @@ public static partial class Util
         // An action may take itself or others off the list.
         for (int i = State.ClearMemoryActions.Count - 1; i >= 0; i--)
         {
-            if (i < State.ClearMemoryActions.Count)
-                State.ClearMemoryActions[i]();
+            try
+            {
+                if (i < State.ClearMemoryActions.Count)
+                    State.ClearMemoryActions[i]();
+            }
+            catch (Exception e)
+            {
+                // A change of scene waits for this call, behind its loading screen.
+                Engine.Log.Exception(e, nameof(ClearMemory));
+            }
         }
         CollectHostObjects();
         Runtime.Current.Assets.UnloadUnused();

@@ -26,7 +26,7 @@ public sealed class Download : Component
 
     private string _host = "";
     private string _outputPath = "";
-    private int _maxTryCount;
+    private int _maxLoading;
     private int _runningPreloads;
     private double _pausedUntil;
     private Action<ReqInfo> _onOneDone = _ => { };
@@ -49,17 +49,34 @@ public sealed class Download : Component
     /// <summary>How many preloads are transferred at a time.</summary>
     public int maxPreLoadingCount { get; set; }
 
+    /// <summary>How many files are transferred at a time, one by each worker.</summary>
+    public int maxLoading
+    {
+        get => _maxLoading;
+        set
+        {
+            _maxLoading = value;
+            while (_workers.Count < value)
+                _workers.Add(new BrisaDownload(_done.Enqueue));
+        }
+    }
+
+    /// <summary>How often a failed transfer is tried again.</summary>
+    public int maxTryCount { get; set; }
+
+    /// <summary>Only stored: progress is counted in each load's <see cref="DownloadNotify"/>.</summary>
+    public int progressPercentage { get; set; }
+
     internal static void Dispose()
     {
         DestroyNow(State.Instance?.SceneObject);
         State.Instance = null;
     }
 
-    internal void Init(string host, string outputPath, int workerCount, int maxTryCount, Action<ReqInfo> onOneDone, int maxPreloads)
+    internal void Init(string host, string outputPath, int workerCount, int retries, Action<ReqInfo> onOneDone, int maxPreloads)
     {
-        (_host, _outputPath, _maxTryCount, _onOneDone, maxPreLoadingCount) = (host, outputPath, maxTryCount, onOneDone, maxPreloads);
-        for (int i = 0; i < workerCount; i++)
-            _workers.Add(new BrisaDownload(_done.Enqueue));
+        (_host, _outputPath, _onOneDone) = (host, outputPath, onOneDone);
+        (maxLoading, maxTryCount, maxPreLoadingCount) = (workerCount, retries, maxPreloads);
     }
 
     /// <summary>Queues a transfer. False when the file was queued already: the request then joins that one.</summary>
@@ -119,7 +136,7 @@ public sealed class Download : Component
 
     private bool Start(ReqInfo request)
     {
-        if (Runtime.Current.Clock.RealTime < _pausedUntil || _workers.Find(w => w.isFree) is not { } worker)
+        if (Runtime.Current.Clock.RealTime < _pausedUntil || FreeWorker() is not { } worker)
             return false;
         request.isStarted = true;
         if (request.isPreload)
@@ -131,6 +148,9 @@ public sealed class Download : Component
         return true;
     }
 
+    private BrisaDownload? FreeWorker() =>
+        _workers.FindIndex(static worker => worker.isFree) is >= 0 and var index && index < maxLoading ? _workers[index] : null;
+
     private void Finish(ReqInfo request)
     {
         if (request.isCountedAsPreload)
@@ -140,7 +160,7 @@ public sealed class Download : Component
         }
         if (request.errorMsg != null)
             Log.Error(request.errorMsg);
-        if (request.errorMsg != null && request.tryTimes < _maxTryCount)
+        if (request.errorMsg != null && request.tryTimes < maxTryCount)
         {
             if (request.retryAfter is { } requested)
                 Pause(requested, request.tryTimes);

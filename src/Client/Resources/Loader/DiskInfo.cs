@@ -29,7 +29,7 @@ public sealed class DiskInfo : IDisposable
     {
         try
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            CheckCreateFilePathDirectory(path);
             // Unbuffered: a buffer would keep what a full disk refused, and fail again when the file is closed.
             _file = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None, bufferSize: 0);
             byte[] bytes = new byte[_file.Length];
@@ -49,6 +49,9 @@ public sealed class DiskInfo : IDisposable
         _writer.Start();
         return true;
     }
+
+    /// <summary>Makes the folder that will hold the file.</summary>
+    public static void CheckCreateFilePathDirectory(string path) => Directory.CreateDirectory(Path.GetDirectoryName(path)!);
 
     public bool HasFile(string name, uint crc) => _files.TryGetValue(name, out var file) && file.CRCValue == crc;
 
@@ -79,11 +82,11 @@ public sealed class DiskInfo : IDisposable
 
     /// <summary>
     /// Clears a file's stamp, from any thread. Wait for it before the file is replaced: after a crash in between, the new
-    /// content would pass for the recorded version.
+    /// content would pass for the recorded version. Throws once the catalogue is closed, so that a late copy replaces nothing.
     /// </summary>
     public Task WithdrawAsync(string name)
     {
-        if (_file is null || !_files.TryGetValue(name, out var known))
+        if (_writer is null || !_files.TryGetValue(name, out var known))
             return Task.CompletedTask;
         var written = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         _files[name] = (known.Index, 0);

@@ -65,7 +65,15 @@ public static partial class ResourceLoaderManager
     public static string GetPlatform() =>
         string.IsNullOrEmpty(State.Platform) ? Defines.GetPlatformForAssetBundles(Runtime.Current.Device.Platform) : State.Platform;
 
-    public static string GetResMD5Name(string path) => ResourceSource.Current is null ? ResourceName.Of(path) : path;
+    public static string GetResMD5Name(string path)
+    {
+        if (ResourceSource.Current is not null)
+            return path;
+        string name = ResourceName.Of(path);
+        if (Runtime.Current.Device.Platform is not (DevicePlatform.Android or DevicePlatform.Ios))
+            State.PathOfName.TryAdd(name, path);
+        return name;
+    }
 
     public static string Md5String(string text) => Brisa.MD5String(text);
 

@@ -40,6 +40,17 @@ public static partial class ResourceLoaderManager
         set => Download.WatiForPlayerSure = value;
     }
 
+    /// <summary>The work that is stepped in every frame.</summary>
+    public static IReadOnlyList<BaseLoadOperation> InProgressOperations => State.Operations;
+
+    /// <summary>The logical paths behind the hashed names, for finding faults. Phones keep none.</summary>
+    public static IReadOnlyDictionary<string, string> MD5Name => State.PathOfName;
+
+    public static string? realCacheDataPath => GetRealCacheDataPath();
+
+    /// <summary>The files that are loaded or being loaded, by hashed name.</summary>
+    internal static IReadOnlyDictionary<string, ResLoadRequest> LoadedResources => State.Requests;
+
     private static ResourceStore Store => Brisa.Store;
 
     /// <summary>Opens cache and package, starts the download workers and fetches the version catalogue.</summary>
@@ -58,7 +69,8 @@ public static partial class ResourceLoaderManager
     }
 
     /// <summary>How many users each file has that is loaded or being loaded.</summary>
-    internal static Dictionary<string, int> CountUsers() => State.Requests.ToDictionary(file => file.Key, file => file.Value.ReferencedCount);
+    internal static Dictionary<string, int> CountUsers() =>
+        LoadedResources.ToDictionary(file => file.Key, file => file.Value.ReferencedCount);
 
     /// <summary>Ends all transfers and closes the cache. What is half done counts as not done.</summary>
     public static void Destory()
@@ -151,6 +163,7 @@ public static partial class ResourceLoaderManager
     {
         public readonly Dictionary<string, ResLoadRequest> Requests = [];
         public readonly List<BaseLoadOperation> Operations = [];
+        public readonly Dictionary<string, string> PathOfName = [];
         public SceneObject? Carrier;
         public Action<string>? ErrorCallBack;
         public bool IsPrintLoadError;

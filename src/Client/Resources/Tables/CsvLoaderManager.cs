@@ -42,8 +42,16 @@ public static class CsvLoaderManager
         {
             if (State.Stop)
                 return;
-            if (State.Loaded.Add(name))
-                DataManager.GetCSVLoader(name, cache: true);
+            try
+            {
+                if (State.Loaded.Add(name))
+                    DataManager.GetCSVLoader(name, cache: true);
+            }
+            catch (Exception e)
+            {
+                // On this thread an exception would end the process.
+                Log.Exception(e, $"Reading {name} ahead");
+            }
         }
     }
 

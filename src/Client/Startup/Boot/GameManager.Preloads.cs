@@ -131,7 +131,7 @@ public partial class GameManager
         }
         foreach (SkillEffectData effect in effects)
         {
-            if (!IsListed(effect.AssetBundleName))
+            if (!ResManager.Knows(effect.AssetBundleName))
                 continue;
             missing++;
             ResManager.LoadPrefab(effect.AssetBundleName, [], _ => missing--);
@@ -166,7 +166,7 @@ public partial class GameManager
 
     private IEnumerator LoadCommonPrefab(PreLoadInfo row)
     {
-        bool done = !IsListed(row.Arg1);
+        bool done = !ResManager.Knows(row.Arg1);
         if (!done)
         {
             _resHelper!.AsyncLoadPrefab(row.Arg1, row.Arg2, loaded =>
@@ -181,7 +181,7 @@ public partial class GameManager
 
     private IEnumerator LoadCommonSprite(PreLoadInfo row)
     {
-        bool done = !IsListed(row.Arg1);
+        bool done = !ResManager.Knows(row.Arg1);
         if (!done)
         {
             _resHelper!.AsyncLoadSprites(row.Arg1, row.Arg2, sprites =>
@@ -196,7 +196,7 @@ public partial class GameManager
 
     private IEnumerator LoadCommonTexture(PreLoadInfo row)
     {
-        bool done = !IsListed(row.Arg1);
+        bool done = !ResManager.Knows(row.Arg1);
         if (!done)
         {
             _resHelper!.AsyncLoadTexture(row.Arg1, row.Arg2, texture =>
@@ -266,15 +266,6 @@ public partial class GameManager
             canvas.Font.Request(characters.Text, canvas.FontSize);
         }
         Mark(RbiType.eLoad, RbiLogDefine.sLoadText, RbiState.eCompelete);
-    }
-
-    /// <summary>A load of an archive that the catalogue doesn't list never calls back, so it must not be waited for.</summary>
-    private static bool IsListed(string archive)
-    {
-        bool listed = ResourceLoaderManager.IsInResource(ResourceLoaderManager.GetResMD5Name(archive));
-        if (!listed)
-            Log.Error($"PreLoad: the catalogue has no archive \"{archive}\"");
-        return listed;
     }
 
     private static bool ReportMissing(PreLoadInfo row)

@@ -5,22 +5,10 @@ using Engine;
 // Memory figure and screenshots, for the scripts.
 public partial class GameManager
 {
-    private const int MillisecondsBetweenPolls = 5000;
-
-    private long _memoryKilobytes;
-    private Thread? _memoryPoll;
     private string _lastScreenshot = "";
 
     /// <summary>Kilobytes in use, at most five seconds old. The first call starts the measuring and may give 0.</summary>
-    public long GetMemSize()
-    {
-        if (_memoryPoll == null)
-        {
-            _memoryPoll = new Thread(PollMemory) { IsBackground = true, Name = "Memory poll" };
-            _memoryPoll.Start();
-        }
-        return Volatile.Read(ref _memoryKilobytes);
-    }
+    public long GetMemSize() => Runtime.Current.Get<MemoryPoll>().Kilobytes;
 
     /// <summary>
     /// Saves a part of the screen as JPEG, at the end of the frame; what lies beside the screen is left out. Gives the path of the
@@ -45,17 +33,25 @@ public partial class GameManager
             yield break;
         }
         string path = $"{Runtime.Current.Folders.Persistent}//{fileName}.png";
-        File.WriteAllBytes(path, screenshot.ToJpeg());
+        byte[] jpeg = screenshot.ToJpeg();
         DestroyNow(screenshot, assetsToo: true);
+        File.WriteAllBytes(path, jpeg);
         _lastScreenshot = path;
     }
 
-    private void PollMemory()
+    /// <summary>Measures beside the main thread, until the run ends.</summary>
+    private sealed class MemoryPoll : IDisposable
     {
-        while (true)
-        {
-            Volatile.Write(ref _memoryKilobytes, Brisa.GetCurrentMemUsageKB());
-            Thread.Sleep(MillisecondsBetweenPolls);
-        }
+        private const int MillisecondsBetweenPolls = 5000;
+
+        private readonly Timer _timer;
+        private long _kilobytes;
+
+        public MemoryPoll() =>
+            _timer = new Timer(_ => Volatile.Write(ref _kilobytes, Brisa.GetCurrentMemUsageKB()), null, 0, MillisecondsBetweenPolls);
+
+        public long Kilobytes => Volatile.Read(ref _kilobytes);
+
+        public void Dispose() => _timer.Dispose();
     }
 }

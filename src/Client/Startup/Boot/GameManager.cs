@@ -51,6 +51,9 @@ public partial class GameManager : Manager
     {
         EndScriptPreload();
         LuaManager?.Close();
+
+        // Its thread reads through the loader's store.
+        CsvLoaderManager.StopLoadCsv();
         ResourceLoaderManager.Destory();
         if (_resHelper != null)
             ResHelper.Put(_resHelper);

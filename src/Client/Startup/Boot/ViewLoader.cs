@@ -12,10 +12,6 @@ public class ViewLoader : ILoadingProgress
     private const float FullBar = 100;
     private const float FadeSeconds = 0.6f;
 
-    private SceneObject? _panel;
-    private Slider? _bar;
-    private Text? _loadingText;
-    private Text? _resourceText;
     private RawImage? _background;
     private Texture? _builtInTexture;
     private Action? _completed;
@@ -28,12 +24,26 @@ public class ViewLoader : ILoadingProgress
         eLoaded = 2,
     }
 
-    public State state { get; private set; }
+    public State state { get; set; }
+
+    public SceneObject? loadingPanel { get; set; }
+
+    /// <summary>The bar with its two lines.</summary>
+    public SceneObject? loadingProgress { get; set; }
+
+    public Slider? progressSlider { get; set; }
+
+    /// <summary>A line for the game's own hints. The host leaves it empty.</summary>
+    public Text? loadingTips { get; set; }
+
+    public Text? loadingText { get; set; }
+
+    public Text? resourceText { get; set; }
 
     /// <summary>The screen stands, and isn't fading out.</summary>
-    public bool IsShown => _panel.IsAlive();
+    public bool IsShown => loadingPanel.IsAlive();
 
-    /// <summary>What the tables and the preloads move the bar by, besides a fifth each. The start sets it when there are downloads.</summary>
+    /// <summary>What the tables and the preloads move the bar by, besides a fifth each. Set when there are downloads.</summary>
     public float PreProcessStep { get; set; }
 
     /// <summary>Shows the screen.</summary>
@@ -47,12 +57,12 @@ public class ViewLoader : ILoadingProgress
             return;
         }
 
-        _panel = SceneObject.Copy(template, canvas.Transform);
-        _panel.Name = "oLoadingPanel";
-        _panel.Transform.MatchRect();
+        loadingPanel = SceneObject.Copy(template, canvas.Transform);
+        loadingPanel.Name = "oLoadingPanel";
+        loadingPanel.Transform.MatchRect();
 
         _builtInTexture = Runtime.Current.Assets.BuiltIn<Texture>("Texture/loadingBg");
-        if (_panel.FindChild("oImageBg") is { } background)
+        if (loadingPanel.FindChild("oImageBg") is { } background)
         {
             if (background.GetComponent<FullscreenImageScaler>() == null)
                 background.AddComponent<FullscreenImageScaler>();
@@ -61,12 +71,13 @@ public class ViewLoader : ILoadingProgress
                 _background.Texture = _builtInTexture;
         }
 
-        SceneObject? progress = _panel.FindInTree("oProgress");
-        _loadingText = Util.Get<Text>(progress, "oLoadingText");
-        _resourceText = Util.Get<Text>(progress, "oResourceText");
-        _bar = progress?.GetComponent<Slider>();
-        if (_bar != null)
-            (_bar.Min, _bar.Max, _bar.Value) = (0, FullBar, 0);
+        loadingTips = Util.Get<Text>(loadingPanel, "oLoadingTips");
+        loadingProgress = loadingPanel.FindInTree("oProgress");
+        loadingText = Util.Get<Text>(loadingProgress, "oLoadingText");
+        resourceText = Util.Get<Text>(loadingProgress, "oResourceText");
+        progressSlider = loadingProgress?.GetComponent<Slider>();
+        if (progressSlider != null)
+            (progressSlider.Min, progressSlider.Max, progressSlider.Value) = (0, FullBar, 0);
         state = State.eNone;
     }
 
@@ -75,14 +86,14 @@ public class ViewLoader : ILoadingProgress
     {
         if (state == State.eLoaded && _autoRemove)
             Remove();
-        else if (state == State.eLoading && _bar.IsAlive() && Util.AlmostLarge(_bar.Value, _bar.Max))
+        else if (state == State.eLoading && progressSlider.IsAlive() && Util.AlmostLarge(progressSlider.Value, progressSlider.Max))
             state = State.eLoaded;
     }
 
     /// <summary>From now on a full bar counts as the end. The callback learns of the screen's removal.</summary>
     public void StartLoading(Action? cb)
     {
-        if (state != State.eNone || !_panel.IsAlive())
+        if (state != State.eNone || !loadingPanel.IsAlive())
             return;
         _completed = cb;
         state = State.eLoading;
@@ -93,13 +104,13 @@ public class ViewLoader : ILoadingProgress
     /// <summary>Lets the screen go as soon as the bar is full.</summary>
     public void SetAutoRemove() => _autoRemove = true;
 
-    public float GetCurrentProgress() => (_bar?.Value ?? 0) / FullBar;
+    public float GetCurrentProgress() => (progressSlider?.Value ?? 0) / FullBar;
 
     /// <summary>0 to 1; what lies outside is cut.</summary>
     public void SetProgress(float progress)
     {
-        if (_bar.IsAlive())
-            _bar.Value = Math.Clamp(progress, 0, 1) * FullBar;
+        if (progressSlider.IsAlive())
+            progressSlider.Value = Math.Clamp(progress, 0, 1) * FullBar;
     }
 
     public void SetProcessNumOrText(float nPro, string sShowText) => SetLoadingText(sShowText);
@@ -114,9 +125,9 @@ public class ViewLoader : ILoadingProgress
 
     public void SetTipsReadyStartGame() => SetLoadingText(Language.TipsReadyStartGame);
 
-    public void SetLoadingText(string text) => Write(_loadingText, text);
+    public void SetLoadingText(string text) => Write(loadingText, text);
 
-    public void SetResourceText(string text) => Write(_resourceText, text);
+    public void SetResourceText(string text) => Write(resourceText, text);
 
     // Backgrounds could take turns, but that is switched off: the screen keeps its first one.
 
@@ -151,9 +162,9 @@ public class ViewLoader : ILoadingProgress
         _completed = null;
         completed?.Invoke();
 
-        if (_panel.IsAlive())
+        if (loadingPanel.IsAlive())
         {
-            (SceneObject panel, Texture? texture) = (_panel, _background?.Texture ?? _builtInTexture);
+            (SceneObject panel, Texture? texture) = (loadingPanel, _background?.Texture ?? _builtInTexture);
             CanvasGroup all = panel.GetComponent<CanvasGroup>() ?? panel.AddComponent<CanvasGroup>();
             all.TakesHits = false;
             ClearNames(panel.Transform);
@@ -165,7 +176,7 @@ public class ViewLoader : ILoadingProgress
         }
         _builtInTexture = null;
         _background = null;
-        _panel = null;
+        loadingPanel = null;
         state = State.eNone;
     }
 

@@ -20,14 +20,11 @@ public partial class Main
     private bool _activationSettled = true;
     private double _lastActivation;
 
-    /// <summary>The last mark that the review mode kept back.</summary>
-    public static string ReviewNote { get; private set; } = "";
-
     /// <summary>Sends a mark: its kind, value, state and count.</summary>
     public void Rig(int mark, string markValue, int state, int mark_num)
     {
         if (SystemDefine.bPingIOS)
-            ReviewNote = $"{(RbiType)mark} markValue: {markValue} RbiState: {(RbiState)state} mark_num: {mark_num}";
+            CrashReports.Instance.ReviewNote = $"{(RbiType)mark} markValue: {markValue} RbiState: {(RbiState)state} mark_num: {mark_num}";
         else if (MayReport)
             StartReport(SendMark(mark, markValue, state, mark_num));
     }

@@ -53,6 +53,26 @@ public sealed partial class SceneDataProvider
         (pos, dir, len) = ([.. middles], [.. facings], [.. lengths]);
     }
 
+    /// <summary>
+    /// Makes the scenes' lists anew from the areas. Unlike the loading, it lets every area inherit all that its default area has.
+    /// </summary>
+    public void buildSceneAreas()
+    {
+        _areasOfScene.Clear();
+        foreach (SceneAreaData area in _areas.Records)
+        {
+            AddToScene(area);
+            Inherit(area, _areasOfScene[area.nSceneId].defaultArea);
+        }
+    }
+
+    private void AddToScene(SceneAreaData area)
+    {
+        if (!_areasOfScene.TryGetValue(area.nSceneId, out SceneArea? scene))
+            _areasOfScene.Add(area.nSceneId, scene = new SceneArea(area.nSceneId, area));
+        scene.areas.Add(area);
+    }
+
     private static SceneAreaProperty? PropertyOf(SceneAreaData? area, int type) =>
         area?.properties.ElementAtOrDefault(type) is { } property && property.nPropType == type ? property : null;
 
@@ -63,9 +83,7 @@ public sealed partial class SceneDataProvider
             area =>
             {
                 area.points = ParsePoints(area.sPoints);
-                if (!_areasOfScene.TryGetValue(area.nSceneId, out SceneArea? scene))
-                    _areasOfScene.Add(area.nSceneId, scene = new SceneArea(area.nSceneId, area));
-                scene.areas.Add(area);
+                AddToScene(area);
             },
             "load sceneArea.csv exception");
     }
