@@ -9,6 +9,9 @@ public sealed class DamagedPlotTests(ITestOutputHelper output)
 {
     private const int Id = 900;
 
+    /// <summary>Playing takes far longer than reading: all files are read, and of so many the first readable one is played.</summary>
+    private const int FilesPerPlay = 10;
+
     private static readonly string[] s_values =
         ["", "0", "-1", "1", "2", "3", "999", "-7.5", "1e30", "-1e30", "1e-30", "NaN", "Infinity", "2147483647", "True", "False", "x", "0 1 2", "../x"];
 
@@ -20,10 +23,12 @@ public sealed class DamagedPlotTests(ITestOutputHelper output)
         TestWorld world = rig.World;
         string[][] plots = [.. Enumerable.Range(1, 4).Select(id => world.Content[PlotScript.PathOf(id)]!.Split('\n'))];
         var dice = new Random(1);
-        int played = 0, rounds = Endurance.Rounds(few: 300, full: 200_000), objectsHalfWay = 0;
+        int played = 0, rounds = Endurance.Rounds(few: 1000, full: 200_000) / FilesPerPlay, objectsHalfWay = 0;
         for (int round = 0; round < rounds; round++)
         {
-            byte[] file = Damaged(dice.GetItems(plots, 1)[0], dice);
+            byte[][] files = [.. dice.GetItems(plots, FilesPerPlay).Select(plot => Damaged(plot, dice))];
+            if (Array.FindAll(files, IsReadable) is not [byte[] file, ..])
+                continue;
             world.Content.Add(PlotScript.PathOf(Id), file);
             rig.Start(Id);
             played += rig.Plots.IsPlaying() ? 1 : 0;
@@ -42,13 +47,26 @@ public sealed class DamagedPlotTests(ITestOutputHelper output)
             if (thrown is not null || left is not null)
                 Assert.Fail($"Round {round}: {thrown?.Text} {thrown?.Stack} {left}\n{Encoding.UTF8.GetString(file)}");
             world.Entries.Clear();
-            if (round == rounds / 2)
+            if (round <= rounds / 2 && round % Math.Max(1, rounds / 20) == 0)
                 objectsHalfWay = CountObjects();
         }
-        output.WriteLine($"{played} of {rounds} played; {objectsHalfWay} objects half way, {CountObjects()} at the end");
+        output.WriteLine($"{rounds * FilesPerPlay} files read, {played} played; {objectsHalfWay} objects half way, {CountObjects()} at the end");
         Assert.InRange(CountObjects(), 0, objectsHalfWay * 1.2);
 
         static int CountObjects() => SceneObject.FindComponents<Transform>(inactiveToo: true).Length;
+    }
+
+    private static bool IsReadable(byte[] file)
+    {
+        try
+        {
+            PlotScript.Load(new PlotReader(file, "plot", DataManager.plotDataProvider.GetPlotEventDef));
+            return true;
+        }
+        catch (PlotFormatException)
+        {
+            return false;
+        }
     }
 
     /// <summary>Most changes leave the file readable, so that its events meet the odd values.</summary>

@@ -29,6 +29,7 @@ public sealed class InterruptionTests : IDisposable
         ("in the theft", "2", () => _game.Until("it plays", Managers.Plot.IsPlaying), 500),
         ("in the toad's film", "12", () => _game.Until("it plays", Managers.Plot.IsPlaying), 220),
         ("in slow motion", "13", () => _game.Script("Story.Watch(2)"), 200),
+        ("at the theatre", "F7", () => _game.Script("Booths.Theatre.Open()"), 200),
         ("in the recording view", "F4", OpenRecordingView, 20),
         ("in the wardrobe", "F3", () => _game.Script("Booths.Wardrobe.Open()"), 40),
         ("in a duel", "F1", () => _game.Script("Calls.Duel()"), 100),
@@ -93,7 +94,7 @@ public sealed class InterruptionTests : IDisposable
 
     private void ChangeScene()
     {
-        var to = _game.Server.Data.Stations[_dice.GetItems(["5", "8", "F2"], 1)[0]];
+        var to = _game.Server.Data.Stations[_dice.GetItems(["3", "5", "7", "8", "F2"], 1)[0]];
         _game.Transport(to.SceneId, to.Place);
     }
 

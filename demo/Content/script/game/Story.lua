@@ -79,6 +79,8 @@ Events.On("Step", function(id, done, hasAdvanced, walkWith)
 end)
 
 Events.On("SceneLeft", function()
+  -- A cut-scene keeps its tiles, so the next scene would wait for it, behind a fade that hides its buttons.
+  if isWatching then Export2Lua.StopPlot() end
   -- Mei, whom he may have followed through the gate, follows him on the other side.
   if Story.IsAt("Travel") then Export2Lua.CancelFollowPlayer() end
   WidenView(false)

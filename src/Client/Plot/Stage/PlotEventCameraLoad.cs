@@ -109,6 +109,9 @@ public sealed class PlotEventCameraLoad : PlotEventBase
             manager.CameraLoadComplete();
     }
 
+    /// <summary>After a caption that failed, the button still stands on the overlay.</summary>
+    protected override void OnDestroyed() => Destroy(_skipPanel);
+
     private static uint Layers(bool hidesWorld) => PlotStage.FigureLayers(hidesWorld) | (1u << PlotStage.SceneryLayer);
 
     private void FollowGameCamera() =>
