@@ -23,7 +23,17 @@ internal sealed class Voice
     /// <summary>Fades out and ends.</summary>
     public bool IsStopping { get; set; }
 
-    public bool HasEnded { get; private set; }
+    public bool HasEnded
+    {
+        get;
+        private set
+        {
+            field = value;
+            // It waits with its source for the next sound, and must not keep a whole tune in memory meanwhile.
+            if (value)
+                _samples = [];
+        }
+    }
 
     public float Loudness => Math.Max(Math.Max(_left, _right), Math.Max(Left, Right));
 
