@@ -34,6 +34,25 @@ public sealed class EffectTests : IDisposable
 
     public void Dispose() => _world.Dispose();
 
+    [Fact]
+    public void A_loop_that_nobody_holds_ends_with_its_bearer_or_its_scene()
+    {
+        var bearer = new SceneObject("Bearer");
+        Effects.PlayEffect(Aura, bearer.Transform);
+        Effects.PlayEffect(Aura);
+        Effects.PlayEffect(Aura, new SceneObject("Stays").Transform);
+        Effects.PlayEffect(Aura, unmanaged: true);
+        _world.Settle();
+        Assert.Equal(4, Effects.nUseTotolEffect);
+
+        EngineObject.Destroy(bearer);
+        _world.Frames(2);
+        Assert.Equal(3, Effects.nUseTotolEffect);
+        Effects.OnSwitchScene();
+        _world.Frames(1);
+        Assert.Equal(2, Effects.nUseTotolEffect);
+    }
+
     [Theory]
     [InlineData(Puff, false, 10, 0)]
     [InlineData(Puff, true, 20, 20)]

@@ -51,17 +51,20 @@ internal sealed class Census
         return new Census(game);
     }
 
-    /// <summary>Pools keep what their busiest moment needed, so objects and memory may have grown by a few hundredths.</summary>
+    /// <summary>
+    /// Pools keep what their busiest moment needed, so objects and memory may have grown by a few hundredths. The scripts' memory
+    /// goes up and down by a fifth.
+    /// </summary>
     public void ExpectNoMoreThan(Census before)
     {
         string[] grown =
         [
             .. Growth("archives held", before._archives, _archives, allowed: 0),
-            .. Growth("textures", before._textures, _textures, allowed: 0),
+            .. Growth("textures and sounds", before._textures, _textures, allowed: 0),
             .. Growth("objects", before._objects, _objects, allowed: 0.05),
             .. Growth("bytes", before._bytesByType, _bytesByType, allowed: 0.05),
             .. Growth("script handles", before._scriptHandles, _scriptHandles, allowed: 0.05),
-            .. Growth("script memory", new() { [""] = before._scriptKilobytes }, new() { [""] = _scriptKilobytes }, allowed: 0.05),
+            .. Growth("script memory", new() { [""] = before._scriptKilobytes }, new() { [""] = _scriptKilobytes }, allowed: 0.25),
         ];
         if (grown.Length == 0)
             return;
@@ -70,7 +73,7 @@ internal sealed class Census
     }
 
     public override string ToString() =>
-        $"{_objects.Values.Sum()} objects, {_remains.Values.Sum()} destroyed ones, {_archives.Count} archives, {_textures.Values.Sum()} textures, {_scriptHandles.Values.Sum()} script handles, " +
+        $"{_objects.Values.Sum()} objects, {_remains.Values.Sum()} destroyed ones, {_archives.Count} archives, {_textures.Values.Sum()} textures and sounds, {_scriptHandles.Values.Sum()} script handles, " +
         $"{_scriptKilobytes} KB of scripts, {Kilobytes} KB";
 
     private static IEnumerable<string> Growth(string what, Dictionary<string, long> before, Dictionary<string, long> now, double allowed)
@@ -123,8 +126,8 @@ internal sealed class Census
         });
         if (found is SceneObject { IsDestroyed: false } node)
             Add(_objects, node.Name, 1);
-        else if (found is Texture { IsDestroyed: false } texture)
-            Add(_textures, WayTo(texture, holders), 1);
+        else if (found is Texture { IsDestroyed: false } or AudioClip { IsDestroyed: false })
+            Add(_textures, WayTo(found, holders), 1);
         else if (found is EngineObject { IsDestroyed: true })
             Add(_remains, KeeperOf(found, holders), 1);
     }

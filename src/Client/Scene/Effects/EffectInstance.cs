@@ -59,6 +59,9 @@ public class EffectInstance
     [MemberNotNullWhen(true, nameof(obj), nameof(particle_system))]
     private bool HasParticles => HasObject && particle_system.IsAlive();
 
+    /// <summary>It loops, has no end time, and nobody holds it. A server can ask for that with any effect.</summary>
+    internal bool IsEndless => !IsUnmanaged && endTime == 0 && HasParticles && particle_system.Loop;
+
     private ParticleSystem[] Systems => _look?.Systems ?? [];
 
     /// <summary>Makes the object if the template is there, places it and tells whoever waits for it.</summary>

@@ -33,7 +33,15 @@ public sealed partial class EffectManager
             _homingFlights.Add(new HomingFlight(effect, start, target, speed, Runtime.Current.Clock.Time));
     }
 
-    public void OnSwitchScene() => releaseTraceEffects();
+    public void OnSwitchScene()
+    {
+        releaseTraceEffects();
+        foreach (EffectInstance instance in _pool.Values.SelectMany(effect => effect.used))
+        {
+            if (instance is { IsEndless: true, EffectData.uiEffect: false, EffectTarget: null or { SceneObject.IsActive: false } })
+                instance.__Discard();
+        }
+    }
 
     /// <summary>Ends the straight flights. Homing ones go on.</summary>
     public void releaseTraceEffects()

@@ -177,7 +177,8 @@ public sealed partial class EffectManager : Manager
         for (int i = 0; i < effect.used.Count; i++)
         {
             EffectInstance instance = effect.used[i];
-            if (!instance.IsPassEndTime((float)now) && instance.__IsValid())
+            bool isOrphan = instance is { EffectTarget.IsDestroyed: true, IsEndless: true };
+            if (!isOrphan && !instance.IsPassEndTime((float)now) && instance.__IsValid())
             {
                 if (!onlyCheck)
                     instance.FollowParent();
