@@ -101,6 +101,8 @@ public partial class ResourceManager
         LogicManager.MateScene.SetAreaAloneMaskFlag(0);
         Task<byte[]?>? masks =
             request.ConfigId == LogicManager.sceneConfigId ? null : Task.Run(() => DataManager.GetConfigByte(request.MaskFile));
+        if (masks != null && Runtime.Current.Options.LoadsInline)
+            Task.WaitAny(masks);
 
         float shortestWait = AreTilesReady(request) ? 0 : SameSceneMinWaitSeconds;
         while (change == _sceneChange && IsWaiting((float)(clock.Time - start)))

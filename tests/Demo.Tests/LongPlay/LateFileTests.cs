@@ -10,8 +10,20 @@ public sealed class LateFileTests(ITestOutputHelper output) : IDisposable
 
     private readonly DemoGame _game = new();
     private readonly Random _dice = new(1);
+    private readonly List<(string Path, Action Arrive)> _stuck = [];
+    private Trouble _trouble;
     private int _late;
     private int _failed;
+    private int _unanswered;
+
+    private enum Trouble
+    {
+        Late,
+        SomeFail,
+
+        /// <summary>No answer for as long as the robot plays. Not for tiles: a scene waits for them until the loader gives up.</summary>
+        SomeNeverCome,
+    }
 
     private TestContent Content => _game.Client.Content;
 
@@ -26,16 +38,18 @@ public sealed class LateFileTests(ITestOutputHelper output) : IDisposable
         for (int run = 1; run <= runs; run++)
         {
             string station = _dice.GetItems(s_stations, 1)[0];
-            bool someFail = run % 2 == 0;
-            _game.Occasion = $"Run {run} from station {station}";
+            _trouble = (Trouble)(run % 3);
+            _game.Occasion = $"Run {run} from station {station}, {_trouble}";
 
-            Delay(someFail);
+            Delay();
             _game.StartAt(station);
             _game.UntilInWorld();
             robot.Play(_dice.Next(2, 15));
+            if (_trouble != Trouble.Late)
+                robot.WatchToTheEnd();
             Hurry();
 
-            if (!someFail)
+            if (_trouble != Trouble.SomeFail)
                 ExpectLooksOfPromptFiles();
             robot.ExpectToPlayOn();
 
@@ -46,11 +60,13 @@ public sealed class LateFileTests(ITestOutputHelper output) : IDisposable
                 before = Census.Take(_game);
         }
         var after = Census.Take(_game);
-        output.WriteLine($"{_late} late loads, {_failed} failed\nhalf way: {before}\nend:      {after}");
+        output.WriteLine($"{_late} late loads, {_failed} failed, {_unanswered} unanswered\nhalf way: {before}\nend:      {after}");
         after.ExpectNoMoreThan(before!);
     }
 
-    private static bool IsArt(string path) => path.Split('/')[0] is "Props" or "PropsUI" or "icons" or "sound" or "Scene_Processed";
+    private static bool IsTile(string path) => path.StartsWith("Scene_Processed/", StringComparison.Ordinal);
+
+    private static bool IsArt(string path) => IsTile(path) || path.Split('/')[0] is "Props" or "PropsUI" or "icons" or "sound" or "Sound";
 
     /// <summary>The meshes that each actor shows, by his id; the hero under 0.</summary>
     private static Dictionary<uint, string> Looks()
@@ -68,11 +84,13 @@ public sealed class LateFileTests(ITestOutputHelper output) : IDisposable
 
         static string LookOf(CustomActor actor) => $"{actor.actorType} {actor.configId}: " + string.Join(' ',
             actor.gameObject.GetComponentsInChildren<Renderer>()
-                .Where(part => part is MeshRenderer or SkinnedRenderer && part.Enabled).Select(part => part.Name).Order());
+                .Where(part => part is MeshRenderer or SkinnedRenderer && part.Enabled)
+                .Select(part => $"{part.Transform.Parent?.Name}/{part.Name}").Order());
     }
 
-    private void Delay(bool someFail)
+    private void Delay()
     {
+        bool someFail = _trouble == Trouble.SomeFail;
         Content.Holds = path => IsArt(path) && _dice.Next(3) > 0;
         Content.Fails = path => someFail && IsArt(path) && _dice.Next(6) == 0 && ++_failed > 0;
         _game.Tolerates = entry => someFail && entry.Kind != LogKind.Exception && !entry.Text.Contains("traceback", StringComparison.Ordinal);
@@ -81,17 +99,26 @@ public sealed class LateFileTests(ITestOutputHelper output) : IDisposable
 
     private void LetOneArrive()
     {
-        if (Content.Held.Count > 0 && _dice.Next(6) == 0)
+        if (Content.Held.Count == 0 || _dice.Next(6) > 0)
+            return;
+        int which = _dice.Next(Content.Held.Count);
+        if (_trouble == Trouble.SomeNeverCome && !IsTile(Content.Held[which].Path) && _dice.Next(3) == 0)
         {
-            Content.Release(_dice.Next(Content.Held.Count));
-            _late++;
+            _stuck.Add(Content.Held[which]);
+            Content.Held.RemoveAt(which);
+            _unanswered++;
+            return;
         }
+        Content.Release(which);
+        _late++;
     }
 
     private void Hurry()
     {
         _game.Client.Stepped -= LetOneArrive;
         Content.Fails = _ => false;
+        Content.Held.AddRange(_stuck);
+        _stuck.Clear();
         Content.ReleaseAll();
         _game.Frames(15);
         _game.Tolerates = _ => false;

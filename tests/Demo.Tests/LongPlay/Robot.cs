@@ -52,6 +52,14 @@ internal sealed class Robot(DemoGame game, Random dice)
         return isSo();
     }, seconds);
 
+    /// <summary>Skips nothing of a cut-scene, and only turns the pages of what is said.</summary>
+    public void WatchToTheEnd() => game.Until("the cut-scene is over", () =>
+    {
+        if (Managers.Plot.IsPlaying())
+            Press(Key.Enter);
+        return !Managers.Plot.IsPlaying();
+    }, seconds: 180);
+
     public void Press(Key key, int frames = 1)
     {
         Keys.KeyChange(key, true);
