@@ -177,6 +177,13 @@ public class WalkingTests
 
         Assert.InRange(hero.Place().X, 17.001f, 17.5f);
         Assert.False(hero.UnderPathing);
+
+        // A dash has carried him out: he can't go farther, but back.
+        hero.SetPosition(25, 20);
+        world.Hold(Key.D, 1);
+        Assert.Equal(25, hero.Place().X);
+        world.Hold(Key.A, 1);
+        Assert.InRange(hero.Place().X, 17, 23);
     }
 
     [Theory]

@@ -151,8 +151,12 @@ public partial class LocalPlayer
     /// <summary>Holds the player within so many units of where he stands. A size of 1 or less lifts the limit.</summary>
     public void SetPlayerMoveLimit(float w, float h) => (_limitHalfSize, _limitCentre) = (new Vector2(w, h), Planar(GetPositon()));
 
+    /// <summary>A dash or a blow can carry him out of the box. He may then walk towards it, or he could never move again.</summary>
     public override bool IsPlayerMoveLimit(float x, float z) =>
-        HasMoveLimit && (MathF.Abs(x - _limitCentre.X) >= _limitHalfSize.X || MathF.Abs(z - _limitCentre.Y) >= _limitHalfSize.Y);
+        HasMoveLimit && (MathF.Abs(x - _limitCentre.X) >= _limitHalfSize.X || MathF.Abs(z - _limitCentre.Y) >= _limitHalfSize.Y)
+        && DistanceToLimit(new Vector2(x, z)) >= DistanceToLimit(Planar(GetPositon()));
+
+    private float DistanceToLimit(Vector2 point) => Vector2.Max(Vector2.Abs(point - _limitCentre) - _limitHalfSize, Vector2.Zero).Length();
 
     private float PlanarDistanceTo(Vector3 point) => Vector2.Distance(Planar(GetPositon()), Planar(point));
 
