@@ -4,7 +4,8 @@ namespace Corelay.TestSupport;
 public static class Mutation
 {
     /// <summary>The edges of whole numbers, and the bits of a float's infinity and NaN.</summary>
-    private static readonly uint[] s_edges = [0, 1, 0x7F, 0xFF, 0x7FFF, 0x8000, 0xFFFF, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFF, 0x7F800000, 0x7FC00000];
+    private static readonly uint[] s_edges =
+        [0, 1, 0x7F, 0xFF, 0x7FFF, 0x8000, 0xFFFF, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFF, 0x7F800000, 0x7FC00000];
 
     /// <summary>A copy with one to three changes. It is never empty.</summary>
     public static byte[] Of(ReadOnlySpan<byte> original, Random dice)

@@ -329,6 +329,20 @@ public class FightingTests
     }
 
     [Fact]
+    public void Automatic_fighting_passes_over_an_advanced_skill_that_the_server_forbids()
+    {
+        const uint Slash = 201, ExtraSkill = 233;
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        world.Lua($"Export2Lua.UpdateFightSkillInfo(102, {ExtraSkill}, 1, true) Export2Lua.SetAutoFight(true, nil)");
+        Assert.Equal(ExtraSkill, hero.GetNextSkill());
+
+        world.Receive(new S2CBattle.ForbidSkillMask(TestWorld.HeroId, DataManager.skillDataProvider.GetSkillData(ExtraSkill)!.GroupMask));
+
+        Assert.Equal(Slash, hero.GetNextSkill());
+    }
+
+    [Fact]
     public void The_generals_button_asks_the_server_once_for_each_cooldown()
     {
         using var world = new TestWorld(content => content.SetRows("configs/wujiangclient/wujiang.csv", "nId=1;nHeadIcon=4"));

@@ -13,7 +13,10 @@ public sealed class DamagedPlotTests(ITestOutputHelper output)
     private const int FilesPerPlay = 10;
 
     private static readonly string[] s_values =
-        ["", "0", "-1", "1", "2", "3", "999", "-7.5", "1e30", "-1e30", "1e-30", "NaN", "Infinity", "2147483647", "True", "False", "x", "0 1 2", "../x"];
+    [
+        "", "0", "-1", "1", "2", "3", "999", "-7.5", "1e30", "-1e30", "1e-30", "NaN", "Infinity", "2147483647",
+        "True", "False", "x", "0 1 2", "../x",
+    ];
 
     [Fact]
     public void A_damaged_plot_is_refused_or_played_and_gives_everything_back()
@@ -50,7 +53,7 @@ public sealed class DamagedPlotTests(ITestOutputHelper output)
             if (round <= rounds / 2 && round % Math.Max(1, rounds / 20) == 0)
                 objectsHalfWay = CountObjects();
         }
-        output.WriteLine($"{rounds * FilesPerPlay} files read, {played} played; {objectsHalfWay} objects half way, {CountObjects()} at the end");
+        output.WriteLine($"{rounds * FilesPerPlay} files read, {played} played; {objectsHalfWay} objects, later {CountObjects()}");
         Assert.InRange(CountObjects(), 0, objectsHalfWay * 1.2);
 
         static int CountObjects() => SceneObject.FindComponents<Transform>(inactiveToo: true).Length;

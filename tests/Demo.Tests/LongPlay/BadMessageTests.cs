@@ -3,7 +3,9 @@ using Engine;
 
 namespace Demo.Tests.LongPlay;
 
-/// <summary>While a robot plays, the messages of an earlier game come again among the real ones: damaged, doubled, dropped, out of order.</summary>
+/// <summary>
+/// While a robot plays, the messages of an earlier game come again among the real ones: damaged, doubled, dropped and out of order.
+/// </summary>
 [Collection("Runtime")]
 public sealed class BadMessageTests(ITestOutputHelper output) : IDisposable
 {

@@ -18,7 +18,7 @@ internal sealed class Census
     private readonly Dictionary<Type, (FieldInfo[] Leads, int Size)> _layouts = [];
     private readonly Dictionary<string, long> _bytesByType = [];
     private readonly Dictionary<string, long> _objects = [];
-    private readonly Dictionary<string, long> _textures = [];
+    private readonly Dictionary<string, long> _media = [];
     private readonly Dictionary<string, long> _remains = [];
     private readonly Dictionary<string, long> _archives;
     private readonly Dictionary<string, long> _scriptHandles = [];
@@ -60,7 +60,7 @@ internal sealed class Census
         string[] grown =
         [
             .. Growth("archives held", before._archives, _archives, allowed: 0),
-            .. Growth("textures and sounds", before._textures, _textures, allowed: 0),
+            .. Growth("textures and sounds", before._media, _media, allowed: 0),
             .. Growth("objects", before._objects, _objects, allowed: 0.05),
             .. Growth("bytes", before._bytesByType, _bytesByType, allowed: 0.05),
             .. Growth("script handles", before._scriptHandles, _scriptHandles, allowed: 0.05),
@@ -73,7 +73,8 @@ internal sealed class Census
     }
 
     public override string ToString() =>
-        $"{_objects.Values.Sum()} objects, {_remains.Values.Sum()} destroyed ones, {_archives.Count} archives, {_textures.Values.Sum()} textures and sounds, {_scriptHandles.Values.Sum()} script handles, " +
+        $"{_objects.Values.Sum()} objects, {_remains.Values.Sum()} destroyed ones, {_archives.Count} archives, " +
+        $"{_media.Values.Sum()} textures and sounds, {_scriptHandles.Values.Sum()} script handles, " +
         $"{_scriptKilobytes} KB of scripts, {Kilobytes} KB";
 
     private static IEnumerable<string> Growth(string what, Dictionary<string, long> before, Dictionary<string, long> now, double allowed)
@@ -85,7 +86,8 @@ internal sealed class Census
         yield return $"More {what}: {string.Concat(most.Select(entry => $"\n  +{entry.More} {entry.Key}"))}";
     }
 
-    private static void Add(Dictionary<string, long> counts, string name, long amount) => counts[name] = counts.GetValueOrDefault(name) + amount;
+    private static void Add(Dictionary<string, long> counts, string name, long amount) =>
+        counts[name] = counts.GetValueOrDefault(name) + amount;
 
     private static bool IsOutside(object found) =>
         found is MemberInfo or Assembly or Thread or Pointer or TestContent or TestRun or DemoGame or Robot or Task;
@@ -97,7 +99,7 @@ internal sealed class Census
 
     private void Walk(params object[] roots)
     {
-        var holders = new Dictionary<object, object?>(roots.ToDictionary(root => root, object? (_) => null), ReferenceEqualityComparer.Instance);
+        var holders = roots.ToDictionary(root => root, object? (_) => null, (IEqualityComparer<object>)ReferenceEqualityComparer.Instance);
         var open = new Queue<object>(roots);
         while (open.TryDequeue(out object? found))
         {
@@ -127,7 +129,7 @@ internal sealed class Census
         if (found is SceneObject { IsDestroyed: false } node)
             Add(_objects, node.Name, 1);
         else if (found is Texture { IsDestroyed: false } or AudioClip { IsDestroyed: false })
-            Add(_textures, WayTo(found, holders), 1);
+            Add(_media, WayTo(found, holders), 1);
         else if (found is EngineObject { IsDestroyed: true })
             Add(_remains, KeeperOf(found, holders), 1);
     }
@@ -159,6 +161,7 @@ internal sealed class Census
         List<FieldInfo> fields = [];
         for (Type? level = type; level is not null; level = level.BaseType)
             fields.AddRange(level.GetFields(OwnFields));
-        return _layouts[type] = ([.. fields.Where(field => CanLead(field.FieldType))], ObjectHeader + fields.Sum(field => SizeOf(field.FieldType)));
+        int size = ObjectHeader + fields.Sum(field => SizeOf(field.FieldType));
+        return _layouts[type] = ([.. fields.Where(field => CanLead(field.FieldType))], size);
     }
 }

@@ -19,7 +19,10 @@ internal sealed class DemoGame : IDisposable
 
     public DemoGame()
     {
-        Server = new GameWorld(new GameData(path => TestContent.OfDemo(path)!), new Random(7)) { Failed = error => Log.Exception(error, "Server") };
+        Server = new GameWorld(new GameData(path => TestContent.OfDemo(path)!), new Random(7))
+        {
+            Failed = error => Log.Exception(error, "Server"),
+        };
         GameConnection.Instance.Loopback = (type, packet) => _link?.Send(type, packet.ToArray());
         GameConnection.Instance.LoopbackSwitch = Switch;
         Client.Stepped += () =>

@@ -90,10 +90,12 @@ public sealed class LateFileTests(ITestOutputHelper output) : IDisposable
 
     private void Delay()
     {
-        bool someFail = _trouble == Trouble.SomeFail;
         Content.Holds = path => IsArt(path) && _dice.Next(3) > 0;
-        Content.Fails = path => someFail && IsArt(path) && _dice.Next(6) == 0 && ++_failed > 0;
-        _game.Tolerates = entry => someFail && entry.Kind != LogKind.Exception && !entry.Text.Contains("traceback", StringComparison.Ordinal);
+        Content.Fails = path => _trouble == Trouble.SomeFail && IsArt(path) && _dice.Next(6) == 0 && ++_failed > 0;
+
+        // What is missing is logged, but neither host nor script may fail over it.
+        _game.Tolerates = entry => _trouble != Trouble.Late
+            && entry.Kind != LogKind.Exception && !entry.Text.Contains("traceback", StringComparison.Ordinal);
         _game.Client.Stepped += LetOneArrive;
     }
 

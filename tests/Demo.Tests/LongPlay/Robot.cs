@@ -102,7 +102,8 @@ internal sealed class Robot(DemoGame game, Random dice)
         game.Script("Export2Lua.SetAutoFight(false, nil)");
     }
 
-    private IEnumerable<Monster> Toads => game.Server.Actors.OfType<Monster>().Where(toad => toad.Row.Id == Monster.SmallToad && !toad.IsDead);
+    private IEnumerable<Monster> Toads =>
+        game.Server.Actors.OfType<Monster>().Where(toad => toad.Row.Id == Monster.SmallToad && !toad.IsDead);
 
     private void ExpectOneOfEach()
     {
@@ -115,7 +116,8 @@ internal sealed class Robot(DemoGame game, Random dice)
         game.Expect(all.Count(node => node.Name == "BattlePanel") == 1, "An old battle panel is left");
         game.Expect(SceneObject.FindComponents<AttachCamera>().Length == 1, "There isn't one follow camera");
         game.Expect(Camera.Main is { Enabled: true } eye && (eye.LayerMask & (1 << 10)) != 0, "The camera doesn't show the hero");
-        game.Expect(LogicManager.UiCamera is { Enabled: true } ui && (ui.LayerMask & (1 << UiRoots.UiLayer)) != 0, "No camera shows the HUD");
+        game.Expect(LogicManager.UiCamera is { Enabled: true } ui && (ui.LayerMask & (1 << UiRoots.UiLayer)) != 0,
+            "No camera shows the HUD");
         game.Expect(game.Client.Runtime.Clock.TimeScale == 1, $"The time scale is {game.Client.Runtime.Clock.TimeScale}");
         game.Expect(DemoGame.Self!.IsVisible(), "He is hidden");
     }
