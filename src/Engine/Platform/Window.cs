@@ -81,6 +81,8 @@ public sealed unsafe partial class Window : IDisposable
     /// <summary>In units of the desktop, which may be several pixels each.</summary>
     public void SetSize(int width, int height) => SDL_SetWindowSize(_window, width, height);
 
+    public bool IsHidden => (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_HIDDEN) != 0;
+
     public void Hide() => SDL_HideWindow(_window);
 
     public void Show() => SDL_ShowWindow(_window);

@@ -22,6 +22,36 @@ public sealed class ScriptHelperTests : IDisposable
     public void Scripts_reach_them(string script) => Assert.Equal(true, _world.Lua(script));
 
     [Fact]
+    public void A_script_hears_once_that_an_animation_has_ended()
+    {
+        SceneObject model = _world.Spawn(ActorType.eMonster, 5, 5).model!;
+        SceneObject figure = SceneObject.Copy(model);
+        figure.Name = "Figure";
+        Animation clips = figure.GetComponent<Animation>()!;
+        clips["Hurt"]!.End = ClipEnd.Once;
+        clips.Play("Hurt");
+        _world.Lua("""
+            ends = 0
+            Engine.SceneObject.Find("Figure"):AddComponent(LuaAnimationCallBack):SetFinishCallBack(function() ends = ends + 1 end)
+            """);
+        _world.Advance(0.5f);
+        Assert.Equal(0.0, _world.Lua("return ends"));
+        _world.Advance(2);
+        Assert.Equal(1.0, _world.Lua("return ends"));
+    }
+
+    [Fact]
+    public void A_protocol_definition_reaches_the_parser_of_the_scripts()
+    {
+        _world.Content["script/protobufs/bag.proto"] = "message Bag {}";
+        Assert.Equal("bag.proto: message Bag {}", _world.Lua("""
+            parser = { register_text = function(text, name) parsed = name .. ": " .. text end }
+            Engine.SceneObject.Find("GameManager"):GetComponent(LuaManager):LoadPBCProto("bag.proto")
+            return parsed
+            """));
+    }
+
+    [Fact]
     public void An_added_component_replaces_those_of_its_kind()
     {
         var lamp = new SceneObject("lamp");
