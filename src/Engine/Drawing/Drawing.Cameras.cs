@@ -104,7 +104,9 @@ public sealed partial class Drawing
     internal void WarmUpShaders()
     {
         ShaderFeatures level = LevelFeatures(Newest<Sky>()) | (AntiAliasing > 1 ? AlphaToCoverage : None);
-        foreach (Shader shader in ShaderTable.All)
+        IEnumerable<Shader> inUse = Running<Renderer>().ToArray().SelectMany(renderer => renderer.SharedMaterials)
+            .Where(material => material.IsAlive()).Select(material => material.Shader);
+        foreach (Shader shader in ShaderTable.All.Union(inUse))
             Gpu?.WarmUp(shader, Globals, level);
     }
 

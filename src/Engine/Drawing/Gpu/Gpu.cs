@@ -107,25 +107,24 @@ internal sealed unsafe partial class Gpu : IDisposable
     /// <summary>Compiles the variants of a shader that most materials need in this level.</summary>
     public void WarmUp(Shader shader, ShaderValues globals, ShaderFeatures level)
     {
-        bool isCharacter = shader.Program == ShaderProgram.Character;
-        var call = new DrawCall
+        var call = new DrawCall { Material = new Material(shader) };
+        if (shader.Program is ShaderProgram.Screen or ShaderProgram.Sky)
         {
-            Material = new Material(shader),
-            Skinned = isCharacter || shader.Program == ShaderProgram.Caster,
-            IsParticles = (shader.Features & Particle) != 0,
-        };
-        ShaderFeatures features = ShaderVariants.Choose(shader, call, globals, level, IsSoftware);
-        Compile(shader, features);
-        if (shader.Program is ShaderProgram.Unlit or ShaderProgram.Scenery or ShaderProgram.Ui)
-            Compile(shader, features | Textured);
-        if (shader is { Program: ShaderProgram.Scenery, Kind: ShaderKind.Opaque })
-            Compile(shader, features | Textured | (level & Rain));
-        if (isCharacter && (shader.Features & PortraitLight) == 0)
-            Compile(shader, features | Dissolve);
-        if ((shader.Features & DepthPrepass) != 0)
-            Compile(shader, features | DepthPrepass);
-        if ((shader.Features & Silhouette) != 0)
-            Compile(shader, ShaderVariants.Choose(shader, call with { IsSilhouette = true }, globals, level, IsSoftware));
+            Compile(shader, shader.Features | (shader.Program == ShaderProgram.Sky ? level & Brightness : None));
+            return;
+        }
+
+        // Weapons are rigid, and a figure may have parts that glow. Unlit things also show before a UI camera, which knows no fog.
+        WarmUp(call, globals, level);
+        if (shader.Program is ShaderProgram.Character or ShaderProgram.Caster or ShaderProgram.Unlit)
+            WarmUp(call with { Skinned = true }, globals, level);
+        if (shader.Program != ShaderProgram.Unlit)
+            return;
+        WarmUp(call, globals, level & ~Fog);
+        if ((shader.Features & Particle) == 0)
+            return;
+        WarmUp(call with { IsParticles = true }, globals, level);
+        WarmUp(call with { IsParticles = true }, globals, level & ~Fog);
     }
 
     /// <summary>The counts since the last call.</summary>
@@ -162,6 +161,21 @@ internal sealed unsafe partial class Gpu : IDisposable
     }
 
     public void Dispose() => DeleteDropped();
+
+    private void WarmUp(in DrawCall call, ShaderValues globals, ShaderFeatures level)
+    {
+        Shader shader = call.Material.Shader;
+        ShaderFeatures features = ShaderVariants.Choose(shader, call, globals, level, IsSoftware);
+        Compile(shader, features);
+        if (shader.Program is ShaderProgram.Unlit or ShaderProgram.Scenery or ShaderProgram.Ui or ShaderProgram.Water && !call.Skinned)
+            Compile(shader, features | Textured);
+        if (shader.Program == ShaderProgram.Character && (shader.Features & PortraitLight) == 0 && call.Skinned)
+            Compile(shader, features | Dissolve);
+        if ((shader.Features & DepthPrepass) != 0)
+            Compile(shader, features | DepthPrepass);
+        if ((shader.Features & Silhouette) != 0)
+            Compile(shader, ShaderVariants.Choose(shader, call with { IsSilhouette = true }, globals, level, IsSoftware));
+    }
 
     private void Issue(LinkedProgram program, in DrawCall call, ShaderValues globals)
     {
