@@ -51,6 +51,8 @@ public sealed class CrowdedFightTests
             Assert.InRange(game.Runtime.Drawing.Counters.Calls, 30, 100);
         }
 
+        // In the rain, with wings, companions and their effects.
+        game.EnterAt("11");
         Assert.Equal(compiled, game.Runtime.Drawing.Counters.ShadersCompiled);
     }
 }

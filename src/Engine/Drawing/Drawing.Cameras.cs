@@ -104,10 +104,10 @@ public sealed partial class Drawing
     internal void WarmUpShaders()
     {
         ShaderFeatures level = LevelFeatures(Newest<Sky>()) | (AntiAliasing > 1 ? AlphaToCoverage : None);
-        IEnumerable<Shader> inUse = Running<Renderer>().ToArray().SelectMany(renderer => renderer.SharedMaterials)
-            .Where(material => material.IsAlive()).Select(material => material.Shader);
-        foreach (Shader shader in ShaderTable.All.Union(inUse))
-            Gpu?.WarmUp(shader, Globals, level);
+        IEnumerable<Material> inUse =
+            Running<Renderer>().ToArray().SelectMany(renderer => renderer.SharedMaterials).Where(material => material.IsAlive());
+        foreach (Material material in ShaderTable.All.Select(shader => new Material(shader)).Union(inUse))
+            Gpu?.WarmUp(material, Globals, level);
     }
 
     private static void ClearScreen(Gpu gpu, Runtime runtime)

@@ -104,10 +104,11 @@ internal sealed unsafe partial class Gpu : IDisposable
     /// <summary>Compiles a variant now, so that no frame waits for it later.</summary>
     public void Compile(Shader shader, ShaderFeatures variant) => _programs.Get(shader, variant);
 
-    /// <summary>Compiles the variants of a shader that most materials need in this level.</summary>
-    public void WarmUp(Shader shader, ShaderValues globals, ShaderFeatures level)
+    /// <summary>Compiles the variants that a material, and most of its like, need in this level.</summary>
+    public void WarmUp(Material material, ShaderValues globals, ShaderFeatures level)
     {
-        var call = new DrawCall { Material = new Material(shader) };
+        Shader shader = material.Shader;
+        var call = new DrawCall { Material = material };
         if (shader.Program is ShaderProgram.Screen or ShaderProgram.Sky)
         {
             Compile(shader, shader.Features | (shader.Program == ShaderProgram.Sky ? level & Brightness : None));
