@@ -80,7 +80,12 @@ public static class Tables
             _text = Encoding.UTF8.GetBytes(lines[0] + "\n" + body);
             _plainText = Encoding.UTF8.GetBytes(string.Join(',', columns) + "\n" + body);
             foreach (FieldInfo field in Fields.Where(field => columns.Contains(field.Name)))
-                _map.Map(typeof(T), field).Name(field.Name);
+            {
+                MemberMap column = _map.Map(typeof(T), field).Name(field.Name);
+                // An empty cell is 0.
+                if (field.FieldType.IsValueType)
+                    column.Default(Activator.CreateInstance(field.FieldType)!);
+            }
         }
 
         private static IEnumerable<FieldInfo> Fields => typeof(T).GetFields().Where(member => !member.IsInitOnly);
