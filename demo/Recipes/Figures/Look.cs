@@ -32,6 +32,7 @@ internal sealed record Look(Vector3 Robe, Vector3 Trim, Vector3 Sash, Headwear H
         ["bearer"] = new(s_red * 0.9f, Gold, Gold, Headwear.StrawHat),
         ["keeper"] = new(Mix(Earth, Lantern, 0.35f), Paper, River, Headwear.Cap) { IsLong = true },
         ["boxer"] = new(Night * 2.2f, s_red, s_red) { Size = 1.1f },
+        ["coach"] = new(Mix(River, Night, 0.2f), Paper, Gold) { HasBeard = true, HasStaff = true },
         ["tailor"] = new(Mix(Red, Paper, 0.5f), Paper, River, Headwear.Buns) { IsLong = true },
         ["granny"] = new(Mix(River, Paper, 0.55f), Paper, Moss, Headwear.Buns) { IsLong = true, Hair = Mist * 1.08f, Size = 0.92f },
         ["actor"] = new(s_red * 0.85f, Gold, Night * 1.5f, Headwear.Cap) { IsLong = true, HasBeard = true },

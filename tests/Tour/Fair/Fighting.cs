@@ -39,7 +39,7 @@ internal static class Fighting
         trip.Keep();
         Strike(player, "the duel is over", () => !Tourist.Sees("Duel"));
         trip.UntilNotice("You have won");
-        trip.UntilReads("Hud/Goal/Text", "Straw Man");
+        trip.UntilReads("Hud/Goal/Text", "Training");
 
         trip.TalkTo(Booths.Ring);
         player.Click("Duel/GiveUp");

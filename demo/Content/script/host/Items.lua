@@ -3,9 +3,10 @@ local Calls = require("net/Calls")
 local Story = require("game/Story")
 local Tables = require("core/Tables")
 
+-- Plain things lie about without a name: a shower of them would bury the hero in labels.
 function GetItemNameAndColorQualityByType(dropType, itemId)
   local item = Tables.Item(itemId)
-  return item.Name, item.Color, item.Quality, item.ShowWay
+  return item.Quality > 0 and item.Name or "", item.Color, item.Quality, item.ShowWay
 end
 
 function GetItemType(itemId) return 0 end

@@ -5,7 +5,7 @@ local Timer = require("core/Timer")
 
 local Notices = Screen.New("Notices", { stays = true, layer = "TopCanvas/TopLayer" })
 
-local Seconds, MaxLines, LineHeight, Margin = 3, 2, 42, 40
+local Seconds, MaxLines, LineHeight, Margin = 3, 2, 35, 40
 
 function Notices:Arrange()
   for i, line in ipairs(self.lines) do line.node.Transform.AnchoredPosition = Engine.Vector2(0, -(i - 1) * LineHeight) end

@@ -6,12 +6,32 @@ namespace Corelay.Demo.Server;
 /// <summary>Keeps somebody at a hero's side and, if he has a skill, at the hero's foe. Where no way leads, he is put there.</summary>
 internal sealed class Heel(Fighter follower, Hero hero, Vector2 offset, Skill? skill)
 {
-    private const float LeftBehind = 25, FightingRange = 14;
+    private const float LeftBehind = 25, FightingRange = 14, AtFlankWithin = 1.5f;
+
+    /// <summary>Seen from the south, a figure covers more ground behind it than beside it.</summary>
+    private static readonly Vector2 s_elbowRoom = new(1.4f, 2);
+
+    /// <summary>What is tried when his own place is taken: turns around the hero, in degrees.</summary>
+    private static readonly float[] s_turns = [0, 35, -35, 70, -70, 110, -110, 145, -145, 180];
 
     private readonly Chase _chase = new(follower);
     private int _blows;
 
-    public Vector2 Spot => hero.Ground.Clip(Anchor, Anchor + offset);
+    /// <summary>His own place beside the hero, or the nearest one where there is ground and nobody stands.</summary>
+    public Vector2 Spot
+    {
+        get
+        {
+            foreach (float degrees in s_turns)
+            {
+                Vector2 wanted = Anchor + Vector2.Transform(offset, Matrix3x2.CreateRotation(float.DegreesToRadians(degrees)));
+                Vector2 spot = hero.Ground.Clip(Anchor, wanted);
+                if (Vector2.Distance(spot, wanted) < 0.5f && !IsTaken(spot))
+                    return spot;
+            }
+            return hero.Ground.Clip(Anchor, Anchor + offset);
+        }
+    }
 
     // A duel is his alone: they watch it from outside the ring.
     private Vector2 Anchor => IsWatching ? hero.World.Data.Places["Ringside"].Place : hero.Position;
@@ -22,23 +42,47 @@ internal sealed class Heel(Fighter follower, Hero hero, Vector2 offset, Skill? s
     {
         if (hero.IsLoading || hero.World.Now < hero.LandsAt)
             return;
-        float distance = follower.DistanceTo(Spot);
+        Vector2 spot = Spot;
+        float distance = follower.DistanceTo(spot);
         follower.SetSpeed(Math.Max(hero.Speed, Person.RunSpeed) + (distance > 6 ? 1.5f : 0));
         if (skill is not null && !IsWatching && hero is { IsFighting: true, IsDead: false, Foe: { } foe }
             && Combat.CanHurt(follower, foe) && follower.DistanceTo(foe) < FightingRange)
         {
-            if (_chase.Fight(foe, skill, _blows % skill.Postures.Length))
-            {
-                _blows++;
-                follower.BusyUntil += 0.4;
-            }
+            Fight(foe, skill);
         }
-        else if (distance > (follower.IsWalking ? 0.5f : 2) && (distance > LeftBehind || !_chase.Approach(Spot)))
+        else if (distance > (follower.IsWalking || IsTaken(follower.Position) ? 0.5f : 2)
+            && (distance > LeftBehind || !_chase.Approach(spot)))
         {
-            follower.Place(Spot);
+            follower.Place(spot);
             Spawns.Flash(follower);
         }
     }
+
+    // From his own side, so that he doesn't stand in the hero, and his numbers fly another way than the hero's.
+    private void Fight(Fighter foe, Skill blow)
+    {
+        var aside = new Vector2(MathF.CopySign(blow.Reach - Casts.WithinReach - 0.2f, offset.X), 0);
+        Vector2 flank = hero.Ground.Clip(foe.Position, foe.Position + aside);
+        if (follower.DistanceTo(flank) > AtFlankWithin && _chase.Approach(flank))
+            return;
+        if (_chase.Fight(foe, blow, _blows % blow.Postures.Length))
+        {
+            _blows++;
+            follower.BusyUntil += 0.4;
+        }
+    }
+
+    private bool IsTaken(Vector2 place) => hero.World.Actors.Any(other =>
+        other.SceneId == hero.SceneId && (other.Viewer ?? hero) == hero && MakesWayFor(other)
+        && ((other.Position - place) / s_elbowRoom).Length() < (other is Cart or Procession ? 1.6f : 1));
+
+    // Of two followers only the later one steps aside, or they would dance.
+    private bool MakesWayFor(Actor other) => other switch
+    {
+        Follower or Mei => other.Id < follower.Id && !other.IsWalking,
+        Person => !other.IsWalking,
+        _ => other is Figure or Cart or Procession or StrawMan or Thing { Type: SceneObjType.eBonFire or SceneObjType.eFamilyRoast },
+    };
 }
 
 /// <summary>The duck, the general or the floating lantern. All players see them.</summary>

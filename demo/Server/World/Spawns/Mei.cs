@@ -23,7 +23,7 @@ public sealed class Mei : Person
         : base(hero.World, hero.World.Data.Places[HerName].SceneId, hero.World.Data.Places[HerName].Place, HerName)
     {
         Viewer = _hero = hero;
-        _heel = new Heel(this, hero, new Vector2(2, 0.8f), World.Data.Skills[Casts.Slash]);
+        _heel = new Heel(this, hero, new Vector2(2.7f, 0.3f), World.Data.Skills[Casts.Slash]);
         Hp = MaxHp = 400;
         SetSpeed(RunSpeed);
         SetLook(Slot.Body, HerBody);

@@ -11,9 +11,9 @@ internal sealed class Spawns(GameWorld world)
 
     private static readonly (string Feature, ActorType Type, int MonsterId, Vector2 Offset)[] s_followers =
     [
-        (Feature.Pet, ActorType.ePet, Monster.Duck, new(-1.2f, -1)),
-        (Feature.General, ActorType.eWujiang, Monster.General, new(-1.8f, 2.2f)),
-        (Feature.Lantern, ActorType.eAdvanceBF, Monster.Lantern, new(1.2f, -1.2f)),
+        (Feature.Pet, ActorType.ePet, Monster.Duck, new(-1.3f, -1.5f)),
+        (Feature.General, ActorType.eWujiang, Monster.General, new(-2.9f, 0.4f)),
+        (Feature.Lantern, ActorType.eAdvanceBF, Monster.Lantern, new(1.3f, -1.5f)),
     ];
 
     /// <summary>The effect with which a figure comes or goes.</summary>
