@@ -66,7 +66,9 @@ internal static class Village
         Expect(trip.Hero(hero => hero.Attack) > attack, "the sword doesn't make him stronger");
         player.Wait(1);
         trip.Keep("sword");
-        player.Press(Key.Escape);
+        player.Press(Key.Enter);
+        player.Until("Enter has closed the bag", () => Tourist.Reads("Hud/Goal/Text").Length > 0);
+        Expect(Trip.Self.weapon == 1, "Enter has taken the sword off again");
     }
 
     [Station("5", "Neighbours")]

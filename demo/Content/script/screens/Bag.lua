@@ -72,10 +72,14 @@ function Bag:Choose(item)
   self.chosen = item
   self:SetText("Window/Name", item and Lang.Text("bag.item", item.Color, item.Name) or Lang.Text("bag.empty"))
   self:SetText("Window/Description", item and item.Description or "")
-  self:Show("Window/Wear", item and item.Slot ~= "")
-  if item then
-    local isWorn = Items.IsWorn(item.Id)
-    self:Button("Window/Wear", Lang.Text(isWorn and "bag.takeOff" or "bag.wear"), function() Calls.Wear(item.Id, not isWorn) end)
+  local isWorn = item ~= nil and Items.IsWorn(item.Id)
+  self:Show("Window/TakeOff", isWorn)
+
+  -- The gold button is the way on: it never takes off what it has just put on.
+  if item and item.Slot ~= "" and not isWorn then
+    self:Button("Window/Wear", Lang.Text("bag.wear"), function() Calls.Wear(item.Id, true) end)
+  else
+    self:Button("Window/Wear", Lang.Text("list.done"), function() self:Close() end)
   end
   self.grid:Refresh()
 end
@@ -90,7 +94,7 @@ function Bag:ShowItems()
     chosen = chosen or entry.item == self.chosen and entry.item
   end
   self.grid:Set(cells)
-  self:Choose(chosen or gear or first)
+  self:Choose(chosen or gear or first or nil)
   self:ShowFigure()
 end
 
@@ -99,6 +103,7 @@ function Bag:OnOpen()
   self:SetText("Window/Title", Session.name)
   Photos.ShowOwn(self:Find("Window/Sheet/Photo"))
   self:OnClick("Window/Close", function() self:Close() end)
+  self:Button("Window/TakeOff", Lang.Text("bag.takeOff"), function() Calls.Wear(self.chosen.Id, false) end)
 
   self.power = Hero.power
   self.powerText = NumText.Show(NumTextType.eUIPower, self:Find("Window/Sheet/Power").Transform, 0, 0, self.power)

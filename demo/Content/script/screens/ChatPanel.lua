@@ -37,13 +37,17 @@ function ChatPanel:ShowLines()
   self.list:ScrollToEnd()
 end
 
--- Sending a line gives the keys back to the game; Enter then takes them for the next one.
+-- Sending a line gives the keys back to the game. With nothing to send, the gold button closes the panel: Enter leads on.
 function ChatPanel:Send()
   local text = self.field.Text
-  if text == "" then return self.field:Activate() end
+  if text == "" then return self:Close() end
   Calls.Chat(text, "", 0)
   self.field.Text = ""
   self.field:Deactivate()
+end
+
+function ChatPanel:NameButton()
+  self:Button("Card/Send", Lang.Text(self.field.Text == "" and "list.done" or "chat.send"), function() self:Send() end)
 end
 
 function ChatPanel:OfferVoice()
@@ -62,8 +66,9 @@ function ChatPanel:OnOpen()
   self.list = List.New(self, "Card/Lines", { class = ListBoxVHeight, show = ShowLine })
   self:Follow("ChatChanged", self.ShowLines)
   self:OnClick("Card/Close", function() self:Close() end)
-  self:Button("Card/Send", Lang.Text("chat.send"), function() self:Send() end)
   self.field = self:Get("Card/Field", Engine.InputField)
+  self:NameButton()
+  self:Every(0.1, function() self:NameButton() end)
   self.field:Activate()
 end
 

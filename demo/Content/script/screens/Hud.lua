@@ -43,6 +43,9 @@ function Hud:MakeRoom()
   self:Show("Goal", not Screen.Front(function(screen) return screen.replacesGoal end))
   self:Show("Chat", not isChatReplaced)
   if not isShown then Focus:Close() end
+
+  -- A hidden text isn't laid out, so the lines that came meanwhile would stand below the box.
+  if isShown and not isChatReplaced then self:ShowChat() end
 end
 
 function Hud:ShowGoal()

@@ -11,7 +11,8 @@ local NameFile = "name.txt"
 local SecondsToLeave = 3
 
 function Login:Tell(text)
-  self:SetText("Card/Message", text or "")
+  self.message = text or ""
+  self:SetText("Card/Message", self.message)
 end
 
 function Login:Choose(chosen)
@@ -57,6 +58,9 @@ function Login:OnOpen(reason)
     if Timer.Now() - askedAt < SecondsToLeave then return Export2Lua.ApplicationQuit() end
     askedAt = Timer.Now()
     self:Tell(Lang.Text("login.leave"))
+    self:After(SecondsToLeave, function()
+      if self.message == Lang.Text("login.leave") then self:Tell(nil) end
+    end)
   end)
 end
 
