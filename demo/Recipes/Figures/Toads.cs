@@ -24,12 +24,13 @@ internal static class Toads
     /// <summary>From the belly to where the lantern shines through.</summary>
     private static readonly Vector3 s_glowing = Vector3.Normalize(new Vector3(0, 1, -0.45f));
 
-    /// <summary>"boss": the one that swallowed the lantern, which shines through its back.</summary>
+    /// <summary>"boss": the one that swallowed the lantern, which shines through its back. "size": how wide it is.</summary>
+    /// <remarks>A monster takes clicks one unit wide, times its row's scale. So the boss that fights is built small and scaled.</remarks>
     [Recipe("toad")]
     public static byte[] Toad(JsonObject parameters)
     {
         bool isBoss = (bool?)parameters["boss"] ?? false;
-        float size = isBoss ? 4 : 1;
+        float size = (float?)parameters["size"] ?? (isBoss ? 4 : 1);
         var figure = new Figure([.. s_bones.Select(bone => bone with { Position = bone.Position * size })])
         {
             Shadow = new Vector2(0.78f * size),
