@@ -1,6 +1,7 @@
 -- The hero's step of story/steps.csv, and what a step sets going on this side. Emits "StepChanged" and "StepBegan".
 local Calls = require("net/Calls")
 local Events = require("core/Events")
+local Hero = require("game/Hero")
 local Sound = require("core/Sound")
 local Tables = require("core/Tables")
 local World = require("game/World")
@@ -9,6 +10,7 @@ local World = require("game/World")
 local Story = { done = 0, walkWith = 0 }
 
 local UsualDistance, BossDistance = -14, -18
+local IntroRange = 15
 local isWatching = false
 local isViewWide = false
 
@@ -46,6 +48,12 @@ local function WidenView(isWide)
   isViewWide = isWide
 end
 
+-- A plot sees only the tiles around the hero: who comes back far from the step's place goes without its intro.
+local function IsNear(step)
+  local x, z = Hero.Position()
+  return (x - step.X) ^ 2 + (z - step.Z) ^ 2 < IntroRange ^ 2
+end
+
 local function End(step)
   GlobalExport.CheckCollectionShow(step.Id, false)
   if step.Task == "Travel" or step.Task == "Escort" then Export2Lua.CancelFollowPlayer() end
@@ -56,7 +64,7 @@ local function Begin(step)
   GlobalExport.CheckCollectionShow(step.Id, true)
   World.SetMusic(step.Music ~= "" and not World.IsFair() and step.Music or nil)
   WidenView(Story.IsAtBoss() and step.SceneId == World.sceneId)
-  local plot = step.Task == "Watch" and step.Target or step.Intro
+  local plot = step.Task == "Watch" and step.Target or IsNear(step) and step.Intro or 0
   if plot ~= 0 and step.SceneId == World.sceneId then
     Story.Watch(plot, function() Calls.Finish(step.Id) end)
   end
