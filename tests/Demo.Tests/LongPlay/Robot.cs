@@ -139,7 +139,7 @@ internal sealed class Robot(DemoGame game, Random dice)
             game.Script("Export2Lua.StopPlot()");
         else if (DemoGame.Shows("Revival"))
             Press(Key.Enter);
-        else if (!DemoGame.Shows("Hud"))
+        else if (!DemoGame.Shows("Hud") || DemoGame.Shows("ChatPanel"))
             game.Script("Events.Emit('BackKey')");
     }
 
