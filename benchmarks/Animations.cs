@@ -28,10 +28,12 @@ internal static class Animations
 
         Matrix4x4[] local = [.. Enumerable.Range(0, Figures * Bones).Select(i => Matrix4x4.CreateRotationX(i))];
         var world = new Matrix4x4[local.Length];
-        int[] parents = [.. Enumerable.Range(0, local.Length).Select(i => Parent(i % Bones) is >= 0 and var parent ? i - (i % Bones) + parent : 0)];
+        int[] parents =
+            [.. Enumerable.Range(0, local.Length).Select(i => Parent(i % Bones) is >= 0 and var parent ? i - (i % Bones) + parent : 0)];
 
         var comparison = new Comparison("a whole frame", "products alone");
-        comparison.Add("each bone", Repeats * local.Length, () => Repeat(runtime.Frame), () => Repeat(() => Multiply(local, parents, world)));
+        comparison.Add("each bone", Repeats * local.Length, () => Repeat(runtime.Frame),
+            () => Repeat(() => Multiply(local, parents, world)));
         comparison.Finish();
     }
 

@@ -47,10 +47,13 @@ internal static class Crowd
         Comparison.PrintRatio(ours / Math.Max(processor, shader));
     }
 
-    /// <summary>Each runs in a process of its own, as it would for its users: each library wants the window and OpenGL for itself.</summary>
+    /// <summary>
+    /// Each runs in a process of its own, as it would for its users: each library wants the window and OpenGL for itself.
+    /// </summary>
     private static double RateOf(string part)
     {
-        var start = new ProcessStartInfo(Environment.ProcessPath!, "crowd") { RedirectStandardOutput = true, Environment = { [Part] = part } };
+        var start = new ProcessStartInfo(Environment.ProcessPath!, "crowd") { RedirectStandardOutput = true,
+            Environment = { [Part] = part } };
         if (part != "engine")
         {
             // What the engine does for itself: the C library keeps the memory that a software driver takes for every frame.
@@ -77,7 +80,8 @@ internal static class Crowd
         camera.Transform.LookAt(Middle);
         new SceneObject("Sun").AddComponent<Light>().Transform.Forward = -s_sun;
 
-        var clothes = new Material(Shader.Find("Kaldrun/Character")!) { MainTexture = Figure.Clothes(Painter.Red, Painter.NightBlue, Painter.Moss) };
+        var clothes =
+            new Material(Shader.Find("Kaldrun/Character")!) { MainTexture = Figure.Clothes(Painter.Red, Painter.NightBlue, Painter.Moss) };
         AnimationClip walk = Walk();
         for (int i = 0; i < Count; i++)
         {

@@ -59,7 +59,8 @@ public static class Paths
         var walk = new byte[Size * Size];
         for (int house = 0; house < Houses; house++)
         {
-            int width = random.Next(4, 13), depth = random.Next(4, 13), left = random.Next(4, Size - 16), bottom = random.Next(4, Size - 16);
+            int width = random.Next(4, 13), depth =
+                random.Next(4, 13), left = random.Next(4, Size - 16), bottom = random.Next(4, Size - 16);
             for (int y = bottom; y < bottom + depth; y++)
                 walk.AsSpan((y * Size) + left, width).Fill(WalkGrid.Blocked);
         }
@@ -75,7 +76,9 @@ public static class Paths
         };
     }
 
-    /// <summary>The same steps, costs and estimate. It keeps its arrays and its queue, and knows old marks by the search's number.</summary>
+    /// <summary>
+    /// The same steps, costs and estimate. It keeps its arrays and its queue, and knows old marks by the search's number.
+    /// </summary>
     private sealed class PlainSearch(WalkGrid grid)
     {
         private readonly (int Search, int Cost, int From, bool IsClosed)[] _cells = new (int, int, int, bool)[grid.Walk.Length];

@@ -104,11 +104,13 @@ internal static unsafe class RaylibCrowd
         for (int i = 0; i < count; i++)
         {
             model.Bones[i].Parent = Figure.Bones[i].Parent;
-            model.BindPose[i] = new Raylib_cs.Transform { Translation = Figure.Bones[i].Place, Rotation = Quaternion.Identity, Scale = Vector3.One };
+            model.BindPose[i] =
+                new Raylib_cs.Transform { Translation = Figure.Bones[i].Place, Rotation = Quaternion.Identity, Scale = Vector3.One };
         }
 
         ModelAnimation walk = default;
-        *(AnimationHead*)&walk = new AnimationHead { BoneCount = count, FrameCount = PosesOfWalk, Bones = model.Bones, Poses = Memory<nint>(PosesOfWalk) };
+        *(AnimationHead*)&walk =
+            new AnimationHead { BoneCount = count, FrameCount = PosesOfWalk, Bones = model.Bones, Poses = Memory<nint>(PosesOfWalk) };
         for (int pose = 0; pose < PosesOfWalk; pose++)
         {
             Raylib_cs.Transform* poses = walk.FramePoses[pose] = Memory<Raylib_cs.Transform>(count);
@@ -118,7 +120,8 @@ internal static unsafe class RaylibCrowd
                 Quaternion above = parent < 0 ? Quaternion.Identity : poses[parent].Rotation;
                 poses[i] = new Raylib_cs.Transform
                 {
-                    Translation = parent < 0 ? place : poses[parent].Translation + Vector3.Transform(place - Figure.Bones[parent].Place, above),
+                    Translation =
+                        parent < 0 ? place : poses[parent].Translation + Vector3.Transform(place - Figure.Bones[parent].Place, above),
                     Rotation = above * BoneRotation(i, pose),
                     Scale = Vector3.One,
                 };

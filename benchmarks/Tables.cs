@@ -7,7 +7,9 @@ using CsvHelper.Configuration;
 
 namespace Corelay.Bench;
 
-/// <summary>Reads every configuration table into its records, beside CsvHelper. The demo's tables are grown by repeating their rows.</summary>
+/// <summary>
+/// Reads every configuration table into its records, beside CsvHelper. The demo's tables are grown by repeating their rows.
+/// </summary>
 [Benchmark("tables", "every configuration table, from its text to records; beside CsvHelper")]
 public static class Tables
 {
@@ -50,7 +52,8 @@ public static class Tables
         foreach (ITable table in s_tables)
             table.Compare();
         var comparison = new Comparison("this client", "CsvHelper 33.1.0");
-        comparison.Add($"a row of {s_tables.Length} tables", s_tables.Length * Rows, () => ReadAll(table => table.Read()), () => ReadAll(table => table.ReadWithCsvHelper()));
+        comparison.Add($"a row of {s_tables.Length} tables", s_tables.Length * Rows, () => ReadAll(table => table.Read()),
+            () => ReadAll(table => table.ReadWithCsvHelper()));
         comparison.Finish();
     }
 
@@ -120,7 +123,8 @@ public static class Tables
 
         private List<T> ReadRecordsWithCsvHelper()
         {
-            using var reader = new CsvReader(new StreamReader(new MemoryStream(_plainText)), new CsvConfiguration(CultureInfo.InvariantCulture) { CacheFields = true });
+            using var reader = new CsvReader(new StreamReader(new MemoryStream(_plainText)),
+                new CsvConfiguration(CultureInfo.InvariantCulture) { CacheFields = true });
             reader.Context.RegisterClassMap(_map);
             return [.. reader.GetRecords<T>()];
         }

@@ -77,7 +77,8 @@ public sealed class ByteArrayTests : ScriptFixture
             rest = b:ReadByteArray()
             filled = Tolk.MakeArray("System.Byte", { 0, 0 })
             """);
-        Assert.Equal("4 3 6 32 true", Text("a.Position, rest.Length, rest:ReadByte(), b:ReadByteArray().Length, rest:Read(filled) == filled"));
+        Assert.Equal("4 3 6 32 true",
+            Text("a.Position, rest.Length, rest:ReadByte(), b:ReadByteArray().Length, rest:Read(filled) == filled"));
         Assert.Equal("7 8", Text("filled[1], filled[2]"));
         Assert.StartsWith("Sarvil.LuaException: arg 2 is not type of Byte[]", Text("rest:Read({ 1 })"));
         Assert.Equal("No matched override function SetData to call", Text("rest:SetData({ 1 }, 2)"));

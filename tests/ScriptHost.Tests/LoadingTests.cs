@@ -21,7 +21,8 @@ public sealed class LoadingTests : ScriptFixture
         Assert.Equal(1.0, Run("return require('ferry')"));
         Assert.Equal("Can't find pier", Run("local _, message = pcall(dofile, 'pier') return message"));
         Assert.Equal("Can't find pier", Run("local _, message = pcall(loadfile, 'pier') return message"));
-        Assert.StartsWith("broken:1:", (string)Run("local _, message = pcall(loadfile, 'broken') return message")!, StringComparison.Ordinal);
+        Assert.StartsWith("broken:1:", (string)Run("local _, message = pcall(loadfile, 'broken') return message")!,
+            StringComparison.Ordinal);
         Assert.Null(State.doFile("pier"));
         Assert.Equal(["Can't find pier"], Logged);
     }

@@ -46,7 +46,8 @@ public sealed class ReaderTests : ScriptFixture
     public void Operators_are_those_of_the_host_type(string expression, string result)
     {
         (State["boat"], State["other"], State["vessel"]) = (new Boat(), new Boat(), new Vessel());
-        Assert.Contains(result, (string)Run($"local _, result = pcall(function() return {expression} end) return tostring(result)")!, StringComparison.Ordinal);
+        Assert.Contains(result, (string)Run($"local _, result = pcall(function() return {expression} end) return tostring(result)")!,
+            StringComparison.Ordinal);
     }
 
     private object? Read(string value, Type type)

@@ -18,7 +18,8 @@ public sealed class StateTests : ScriptFixture
         using LuaTable table = State.getTable("t")!;
         Assert.Equal("meta0", State.getObject(table.Ref, 0, rawget: true));
         Assert.Null(State.getObject(table.Ref, 1, rawget: true));
-        Assert.Equal("unprotected error in call to Lua API (attempt to index a number value)", Assert.Throws<LuaException>(() => State["a.b.c.d"]).Message);
+        Assert.Equal("unprotected error in call to Lua API (attempt to index a number value)",
+            Assert.Throws<LuaException>(() => State["a.b.c.d"]).Message);
         Assert.Throws<InvalidCastException>(() => State.getFunction("a"));
         Assert.Equal(0, State.Top);
     }

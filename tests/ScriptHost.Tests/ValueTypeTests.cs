@@ -56,7 +56,8 @@ public sealed class ValueTypeTests : ScriptFixture
     public void A_rotation_is_set_by_the_host()
     {
         Run("q = Q.identity  q:SetLookRotation(V3.right)  p = Q.identity  p:SetFromToRotation(V3.forward, V3.up)  r = Q.identity  r.eulerAngles = V3(0, 90, 0)");
-        Assert.Equal("1.00 0.00 0.00 0.00 1.00 0.00 1.00 0.00 0.00", Text("show(q * V3.forward), show(p * V3.forward), show(r * V3.forward)"));
+        Assert.Equal("1.00 0.00 0.00 0.00 1.00 0.00 1.00 0.00 0.00",
+            Text("show(q * V3.forward), show(p * V3.forward), show(r * V3.forward)"));
     }
 
     [Fact]

@@ -14,7 +14,8 @@ public static partial class StandIns
 {
     private const int Rate = 8000;
 
-    private static readonly string[] s_nodes = ["shadow", "followPos", "effect1", "diao_yu", "ride", "wings", "hand_r", "hand_l", "spine", "back", "head"];
+    private static readonly string[] s_nodes =
+        ["shadow", "followPos", "effect1", "diao_yu", "ride", "wings", "hand_r", "hand_l", "spine", "back", "head"];
 
     /// <summary>Each lasts a second.</summary>
     private static readonly string[] s_clips =
@@ -71,7 +72,8 @@ public static partial class StandIns
         return stream.ToArray();
     }
 
-    private static IEnumerable<T> Rows<T>(string table) where T : class, new() => DataManager.GetCSVLoader($"configs/{table}.csv", cache: true)!.Read<T>();
+    private static IEnumerable<T> Rows<T>(string table) where T : class, new() =>
+        DataManager.GetCSVLoader($"configs/{table}.csv", cache: true)!.Read<T>();
 
     private static (string, byte[]) Text(string file, string text) => (file, Encoding.UTF8.GetBytes(text));
 
@@ -98,9 +100,11 @@ public static partial class StandIns
         Node hips = file.UseScene(0).CreateNode("hips");
         IEnumerable<string> ofJobs = Rows<ActorModelData>("player/actor_model").SelectMany(j => (string[])[j.Weapon0, j.Weapon1, j.WeaponIdle0, j.WeaponIdle1, j.Back, j.Wings]);
         foreach (string name in s_nodes.Union(ofJobs).Except(["", "hips", "body"]))
-            (name is "shadow" or "followPos" or "effect1" ? file.UseScene(0).CreateNode(name) : hips.CreateNode(name)).LocalMatrix = Matrix4x4.CreateTranslation(0, 1, 0);
+            (name is "shadow" or "followPos" or "effect1" ? file.UseScene(0).CreateNode(name) : hips.CreateNode(name)).LocalMatrix =
+                Matrix4x4.CreateTranslation(0, 1, 0);
         foreach (string clip in s_clips)
-            file.CreateAnimation(clip).CreateTranslationChannel(hips, new Dictionary<float, Vector3> { [0] = Vector3.Zero, [0.5f] = new(0, 0.1f, 0), [1] = Vector3.Zero });
+            file.CreateAnimation(clip).CreateTranslationChannel(hips,
+                new Dictionary<float, Vector3> { [0] = Vector3.Zero, [0.5f] = new(0, 0.1f, 0), [1] = Vector3.Zero });
 
         Node body = file.UseScene(0).CreateNode("body");
         body.Mesh = file.CreateMesh("body");
@@ -122,7 +126,8 @@ public static partial class StandIns
     }
 
     /// <summary>Half a second.</summary>
-    private static byte[] Hum() => Wave([.. Enumerable.Range(0, Rate / 2).Select(i => (short)(8000 * MathF.Sin(i * MathF.Tau * 220 / Rate)))]);
+    private static byte[] Hum() =>
+        Wave([.. Enumerable.Range(0, Rate / 2).Select(i => (short)(8000 * MathF.Sin(i * MathF.Tau * 220 / Rate)))]);
 
     /// <summary>A WAV file of 8,000 samples a second.</summary>
     public static byte[] Wave(short[] samples)

@@ -13,7 +13,8 @@ public static class StaticSwitches
     private static readonly FieldInfo[] s_fields =
     [
         .. from type in typeof(GameClient).Assembly.GetTypes()
-           where !type.ContainsGenericParameters && !type.IsEnum && !type.Name.Contains('<') && !type.IsDefined(typeof(CompilerGeneratedAttribute))
+           where !type.ContainsGenericParameters && !type.IsEnum && !type.Name.Contains('<')
+               && !type.IsDefined(typeof(CompilerGeneratedAttribute))
            from field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
            where !field.IsLiteral
            select field,

@@ -66,7 +66,8 @@ public sealed class TestContent
             var cells = row.Split(';').Select(cell => cell.Split('=', 2)).ToDictionary(cell => cell[0].Trim(), cell => cell[1]);
             if (cells.Keys.Except(columns.Select(column => column[0])).FirstOrDefault() is { } unknown)
                 throw new ArgumentException($"{table} has no column {unknown}");
-            text += "\n" + string.Join(',', columns.Select(c => cells.TryGetValue(c[0], out string? cell) ? $"\"{cell}\"" : c[^1] == "string" ? "" : "0"));
+            text += "\n" + string.Join(',',
+                columns.Select(c => cells.TryGetValue(c[0], out string? cell) ? $"\"{cell}\"" : c[^1] == "string" ? "" : "0"));
         }
         this[table] = text + "\n";
     }
@@ -116,7 +117,8 @@ public sealed class TestContent
 
     private byte[]? Read(string path) => _own.TryGetValue(path, out byte[]? own) ? own : StandIn(path)?.Invoke() ?? OfDemo(path);
 
-    private Func<byte[]>? StandIn(string path) => UsesDemoArt || path.StartsWith("configs/", StringComparison.Ordinal) ? null : StandIns.For(path);
+    private Func<byte[]>? StandIn(string path) =>
+        UsesDemoArt || path.StartsWith("configs/", StringComparison.Ordinal) ? null : StandIns.For(path);
 
     private sealed class Source(TestContent content) : ResourceSource
     {
@@ -130,7 +132,8 @@ public sealed class TestContent
                 return known;
             if (own is not null || content.StandIn(path) is not null)
                 return _known[path] = new ResourceInfo { Name = path };
-            return s_demo.Value.TryGetValue(path, out ContentItem? item) ? _known[path] = new ResourceInfo { Name = path, Deps = [.. Needs(item)] } : null;
+            return s_demo.Value.TryGetValue(path, out ContentItem? item) ? _known[path] =
+                new ResourceInfo { Name = path, Deps = [.. Needs(item)] } : null;
         }
 
         public override byte[]? Read(string path) => content.Read(path);
@@ -145,7 +148,8 @@ public sealed class TestContent
             void Arrive() => answer(content.Fails(path) || Read(path) is not { } file ? null : Decode(path, type, file));
         }
 
-        private static IEnumerable<string> Needs(ContentItem item) => item.Needs.SelectMany(need => Needs(s_demo.Value[need]).Append(need)).Distinct();
+        private static IEnumerable<string> Needs(ContentItem item) =>
+            item.Needs.SelectMany(need => Needs(s_demo.Value[need]).Append(need)).Distinct();
 
         private static BaseLoadedResource? Decode(string path, ResourceType type, byte[] file) => (type switch
         {

@@ -64,5 +64,6 @@ public class TestRun : IDisposable
     protected static RuntimeOptions Options(float secondsPerFrame, bool loadsInline = false) =>
         new() { ManualStep = secondsPerFrame, LoadsInline = loadsInline, ComponentAssemblies = [typeof(GameClient).Assembly] };
 
-    protected TimeoutException WaitedTooLong() => new($"Waited too long. The log ends:\n{string.Join('\n', Entries.TakeLast(40).Select(e => e.Text))}");
+    protected TimeoutException WaitedTooLong() =>
+        new($"Waited too long. The log ends:\n{string.Join('\n', Entries.TakeLast(40).Select(e => e.Text))}");
 }

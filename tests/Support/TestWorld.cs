@@ -211,7 +211,8 @@ public sealed class TestWorld : TestRun
     private ushort FirstConfigId(ActorType kind) => kind switch
     {
         ActorType.ePlayer or ActorType.eArenaRobot or ActorType.eActorOffLinePlayer => HeroJob,
-        ActorType.eMonster => DataManager.GetCSVLoader("configs/monster/monster.csv", cache: false)!.Read<MonsterInfo>().Select(row => (ushort)row.Id).First(),
+        ActorType.eMonster => DataManager.GetCSVLoader("configs/monster/monster.csv",
+            cache: false)!.Read<MonsterInfo>().Select(row => (ushort)row.Id).First(),
         _ => 1,
     };
 

@@ -39,7 +39,9 @@ public static class Brisa
     public static string? GetPkgFileDataAsString(string name, bool hashed) =>
         GetPkgFileData(name, hashed) is { } bytes ? Encoding.UTF8.GetString(bytes) : null;
 
-    /// <summary>Tells whether the application is where the boot expects it: 1 when it is. The package lies in its read-only folder.</summary>
+    /// <summary>
+    /// Tells whether the application is where the boot expects it: 1 when it is. The package lies in its read-only folder.
+    /// </summary>
     public static int SetAPKPath(string path) => Path.Exists(path) ? 1 : 0;
 
     /// <summary>Whether a name fits a pattern with * and ?, in any case of letters.</summary>

@@ -38,19 +38,24 @@ public sealed class ResHelper
         Pool.Put(helper);
     }
 
-    public void AsyncLoadPrefab(string archive, string? name, Actions.BoolAction<EngineObject?[]>? keep, Action<string, string?>? fail = null) =>
+    public void AsyncLoadPrefab(string archive, string? name, Actions.BoolAction<EngineObject?[]>? keep,
+        Action<string, string?>? fail = null) =>
         Manager?.LoadPrefab(archive, name, Offer(archive, keep, () => fail?.Invoke(archive, name)));
 
-    public void AsyncLoadPrefabs(string archive, string[] names, Actions.BoolAction<EngineObject?[]>? keep, Action<string, string[]>? fail = null) =>
+    public void AsyncLoadPrefabs(string archive, string[] names, Actions.BoolAction<EngineObject?[]>? keep,
+        Action<string, string[]>? fail = null) =>
         Manager?.LoadPrefab(archive, names, Offer(archive, keep, () => fail?.Invoke(archive, names)));
 
-    public void AsyncLoadAnima(string archive, string? name, Actions.BoolAction<EngineObject?[]>? keep, Action<string, string?>? fail = null) =>
+    public void AsyncLoadAnima(string archive, string? name, Actions.BoolAction<EngineObject?[]>? keep,
+        Action<string, string?>? fail = null) =>
         Manager?.LoadAnima(archive, name, Offer(archive, keep, () => fail?.Invoke(archive, name)));
 
-    public void AsyncLoadAnimas(string archive, string[] names, Actions.BoolAction<EngineObject?[]>? keep, Action<string, string[]>? fail = null) =>
+    public void AsyncLoadAnimas(string archive, string[] names, Actions.BoolAction<EngineObject?[]>? keep,
+        Action<string, string[]>? fail = null) =>
         Manager?.LoadAnima(archive, names, Offer(archive, keep, () => fail?.Invoke(archive, names)));
 
-    public void AsyncLoadResource<T>(string archive, string name, Actions.BoolAction<EngineObject?[]>? keep, Action<string, string>? fail = null)
+    public void AsyncLoadResource<T>(string archive, string name, Actions.BoolAction<EngineObject?[]>? keep,
+        Action<string, string>? fail = null)
         where T : EngineObject =>
         Manager?.LoadObject<T>(archive, name, Offer(archive, keep, () => fail?.Invoke(archive, name)));
 
@@ -75,7 +80,8 @@ public sealed class ResHelper
     /// <summary>The owner gets null when the archive can't be loaded.</summary>
     public void AsyncLoadTexture(string archive, string name, Actions.BoolAction<Texture?>? keep)
     {
-        Action<EngineObject?[]?> offer = Offer<EngineObject?[]>(archive, objects => keep?.Invoke(objects[0] as Texture) ?? false, () => keep?.Invoke(null));
+        Action<EngineObject?[]?> offer =
+            Offer<EngineObject?[]>(archive, objects => keep?.Invoke(objects[0] as Texture) ?? false, () => keep?.Invoke(null));
         Manager?.LoadTexture(archive, name, offer);
     }
 
@@ -92,7 +98,9 @@ public sealed class ResHelper
             Runtime.Current.Post(() => offer(null));
     }
 
-    /// <summary>All the clips of an archive. The owner always gets an answer, in a later frame: none when the archive can't be loaded.</summary>
+    /// <summary>
+    /// All the clips of an archive. The owner always gets an answer, in a later frame: none when the archive can't be loaded.
+    /// </summary>
     public void LoadClips(string archive, Actions.BoolAction<AnimationClip[]> keep)
     {
         Action<EngineObject?[]?> offer = Offer<EngineObject?[]>(archive, found => keep([.. found.OfType<AnimationClip>()]), () => keep([]));
@@ -102,7 +110,9 @@ public sealed class ResHelper
             Runtime.Current.Post(() => offer(null));
     }
 
-    /// <summary>A loose image. The owner always gets an answer, in a later frame: null when the file is unknown or can't be loaded.</summary>
+    /// <summary>
+    /// A loose image. The owner always gets an answer, in a later frame: null when the file is unknown or can't be loaded.
+    /// </summary>
     public void LoadIcon(string path, Actions.BoolAction<Texture?> keep)
     {
         Action<Texture?> offer = Offer<Texture>(path, keep, () => keep(null));

@@ -44,7 +44,8 @@ public partial class ResourceManager
 
     public void LoadObject(string archive, string name, Action<EngineObject?[]?>? callback) => LoadObjects(archive, [name], callback);
 
-    public void LoadObjects(string archive, string[]? names, Action<EngineObject?[]?>? callback) => LoadObjects<EngineObject>(archive, names, callback);
+    public void LoadObjects(string archive, string[]? names, Action<EngineObject?[]?>? callback) =>
+        LoadObjects<EngineObject>(archive, names, callback);
 
     [NotForScripts]
     public void LoadObject<T>(string archive, string name, Action<EngineObject?[]?>? callback) where T : EngineObject =>
@@ -57,22 +58,27 @@ public partial class ResourceManager
     // An atlas gives everything that lies under its name: the texture and its sprites. Scripts get a table by name.
 
     [NotForScripts]
-    public void LoadAtlasPrefab(string archive, string name, Action<List<EngineObject>?>? callback) => LoadAtlases(archive, [name], callback);
+    public void LoadAtlasPrefab(string archive, string name, Action<List<EngineObject>?>? callback) =>
+        LoadAtlases(archive, [name], callback);
 
     [NotForScripts]
-    public void LoadAtlasPrefab(string archive, string[] names, Action<List<EngineObject>?>? callback) => LoadAtlases(archive, names, callback);
+    public void LoadAtlasPrefab(string archive, string[] names, Action<List<EngineObject>?>? callback) =>
+        LoadAtlases(archive, names, callback);
 
     public void LoadAtlasPrefab(string archive, string name, LuaFunction? callback) => LoadAtlasPrefab(archive, [name], callback);
 
-    public void LoadAtlasPrefab(string archive, string[] names, LuaFunction? callback) => LoadAtlases(archive, names, CallWithTable(callback));
+    public void LoadAtlasPrefab(string archive, string[] names, LuaFunction? callback) =>
+        LoadAtlases(archive, names, CallWithTable(callback));
 
     // The same within the call, if the archive is on this machine and nobody is loading it; else it arrives later.
 
     [NotForScripts]
-    public void LoadAtlasPrefabSync(string archive, string name, Action<List<EngineObject>?>? callback) => LoadAtlases(archive, [name], callback, atOnce: true);
+    public void LoadAtlasPrefabSync(string archive, string name, Action<List<EngineObject>?>? callback) =>
+        LoadAtlases(archive, [name], callback, atOnce: true);
 
     [NotForScripts]
-    public void LoadAtlasPrefabSync(string archive, string[] names, Action<List<EngineObject>?>? callback) => LoadAtlases(archive, names, callback, atOnce: true);
+    public void LoadAtlasPrefabSync(string archive, string[] names, Action<List<EngineObject>?>? callback) =>
+        LoadAtlases(archive, names, callback, atOnce: true);
 
     public void LoadAtlasPrefabSync(string archive, string name, LuaFunction? callback) => LoadAtlasPrefabSync(archive, [name], callback);
 
@@ -80,7 +86,8 @@ public partial class ResourceManager
         LoadAtlases(archive, names, CallWithTable(callback), atOnce: true);
 
     [NotForScripts]
-    public void LoadIcon(string path, Action<Texture?>? callback) => LoadFile(path, ResourceType.Texture, file => callback?.Invoke(file as Texture));
+    public void LoadIcon(string path, Action<Texture?>? callback) =>
+        LoadFile(path, ResourceType.Texture, file => callback?.Invoke(file as Texture));
 
     public void LoadIcon(string path, LuaFunction? callback) => LoadFile(path, ResourceType.Texture, CallWith(callback));
 

@@ -5,7 +5,9 @@ namespace Engine;
 /// <summary>The space that a camera sees.</summary>
 internal readonly struct Frustum(in Matrix4x4 m)
 {
-    /// <summary>Left, bottom, near; and right, top, far. Each row holds one coefficient of three planes, so all are tested at once.</summary>
+    /// <summary>
+    /// Left, bottom, near; and right, top, far. Each row holds one coefficient of three planes, so all are tested at once.
+    /// </summary>
     private readonly Matrix4x4 _lower = Planes(m, 1);
     private readonly Matrix4x4 _upper = Planes(m, -1);
 

@@ -59,7 +59,9 @@ public sealed partial class Transform
         }
     }
 
-    /// <summary>An anchored position that hides a rectangle with all below it. Nothing is switched off, so nothing is built again.</summary>
+    /// <summary>
+    /// An anchored position that hides a rectangle with all below it. Nothing is switched off, so nothing is built again.
+    /// </summary>
     public static Vector2 ParkedPosition => new(-10000);
 
     internal bool IsParked => _ui is not null && _ui.AnchoredPosition == ParkedPosition;

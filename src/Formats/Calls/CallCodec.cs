@@ -92,7 +92,8 @@ public static class CallCodec
                 buffer.WriteByte(flag ? (byte)1 : (byte)0);
                 return true;
             case 's' or 'S':
-                return value.TryBytes(out ReadOnlySpan<byte> bytes) && WriteLength(buffer, bytes.Length, field.Kind == 'S') && Append(buffer, bytes);
+                return value.TryBytes(out ReadOnlySpan<byte> bytes) && WriteLength(buffer, bytes.Length, field.Kind == 'S')
+                    && Append(buffer, bytes);
             case 'P' or 'p':
                 return value.TryMessage(out ReadOnlySpan<byte> name, out ReadOnlySpan<byte> data) && WriteMessage(buffer, name, data);
             case 't' or 'T':
@@ -129,7 +130,8 @@ public static class CallCodec
     }
 
     private static bool WriteMessage(ByteBuffer buffer, ReadOnlySpan<byte> name, ReadOnlySpan<byte> data) =>
-        WriteLength(buffer, name.Length, wide: false) && WriteLength(buffer, data.Length, wide: true) && Append(buffer, name) && Append(buffer, data);
+        WriteLength(buffer, name.Length, wide: false) && WriteLength(buffer, data.Length, wide: true) && Append(buffer, name)
+            && Append(buffer, data);
 
     // A length that its field can't hold would shift everything behind it.
     private static bool WriteLength(ByteBuffer buffer, int length, bool wide)
@@ -172,7 +174,8 @@ public static class CallCodec
                 results.Bytes(buffer.ReadSpan(length));
                 return true;
             case 'P' or 'p':
-                if (!ReadLength(buffer, wide: false, out int name) || !ReadLength(buffer, wide: true, out int data) || buffer.UnReadCount < name + data)
+                if (!ReadLength(buffer, wide: false, out int name) || !ReadLength(buffer, wide: true, out int data)
+                    || buffer.UnReadCount < name + data)
                     return false;
                 results.Message(buffer.ReadSpan(name), buffer.ReadSpan(data));
                 return true;

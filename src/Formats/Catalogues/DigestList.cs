@@ -27,7 +27,8 @@ public sealed class DigestList
             if (line.IsEmpty)
                 continue;
             byte[] digest = new byte[SHA256.HashSizeInBytes];
-            if (line.Length < 67 || line[64] != ' ' || Convert.FromHexString(line[..64], digest, out _, out _) != System.Buffers.OperationStatus.Done)
+            if (line.Length < 67 || line[64] != ' '
+                || Convert.FromHexString(line[..64], digest, out _, out _) != System.Buffers.OperationStatus.Done)
                 throw new InvalidDataException("List of digests: line without a digest");
             list._digests[line[66..].ToString()] = digest;
         }
@@ -39,7 +40,8 @@ public sealed class DigestList
     public byte[]? Find(string name) => _digests.GetValueOrDefault(name);
 
     /// <summary>False when the list holds another digest for that name, or none.</summary>
-    public bool Confirms(string name, ReadOnlySpan<byte> digest) => _digests.TryGetValue(name, out byte[]? known) && digest.SequenceEqual(known);
+    public bool Confirms(string name, ReadOnlySpan<byte> digest) =>
+        _digests.TryGetValue(name, out byte[]? known) && digest.SequenceEqual(known);
 
     public byte[] Write()
     {

@@ -63,7 +63,8 @@ public sealed class PacketEncryptor(GateConstants? constants = null, Random? ran
     public uint DecryptPacketIndex(uint wireIndex, ushort key, int size) => Masked(SpreadLowByte(wireIndex), key, size);
 
     /// <summary>The key of a packet from the gate, made of its key byte and its length.</summary>
-    public uint DecrpytGateKey(byte randomKey, int len) => (randomKey * 0x01010101u) ^ ((uint)len + ((uint)len << 16)) ^ _constants.IndexMask;
+    public uint DecrpytGateKey(byte randomKey, int len) =>
+        (randomKey * 0x01010101u) ^ ((uint)len + ((uint)len << 16)) ^ _constants.IndexMask;
 
     /// <summary>Unscrambles a packet from the gate in place; the gate scrambles with it too.</summary>
     public void DecryptGatePacket(Span<byte> data, uint key) => Xor(data, (byte)((byte)key ^ _constants.GateByte));

@@ -19,7 +19,8 @@ public sealed record AreaMasks(int Width, int Height, uint[] Masks)
             return (0, new AreaMasks(0, 0, []));
         ReadOnlySpan<int> header = MemoryMarshal.Cast<byte, int>(file[..HeaderLength]);
         ReadOnlySpan<byte> masks = file[HeaderLength..];
-        return ((uint)header[0], new AreaMasks(header[1], header[2], MemoryMarshal.Cast<byte, uint>(masks[..(masks.Length & ~3)]).ToArray()));
+        return ((uint)header[0],
+            new AreaMasks(header[1], header[2], MemoryMarshal.Cast<byte, uint>(masks[..(masks.Length & ~3)]).ToArray()));
     }
 
     public byte[] Write()

@@ -37,7 +37,8 @@ public sealed class GroundDrawing
     public int Height { get; }
 
     /// <summary>A ground that a program works out: what each cell is, by its x and z.</summary>
-    public static GroundDrawing Of(int width, int height, Func<int, int, (float Height, bool IsFree, uint Areas)> cellAt) => new(width, height,
+    public static GroundDrawing Of(int width, int height, Func<int, int, (float Height, bool IsFree, uint Areas)> cellAt) =>
+        new(width, height,
         [.. Enumerable.Range(0, width * height).Select(i => cellAt(i % width, i / width)).Select(c => new Kind(' ', c.Height, c.IsFree, c.Areas))]);
 
     public static GroundDrawing Parse(string text)
@@ -53,7 +54,8 @@ public sealed class GroundDrawing
         if (width == 0 || Array.Exists(map, line => line.Length != width))
             throw new FormatException("the lines of the map differ in length, or there are none");
         Kind[] cells = [.. map.SelectMany(line => line).Select(sign =>
-            kinds.TryGetValue(sign, out Kind? kind) ? kind : throw new FormatException($"the map has the sign {sign}, which is no kind of ground"))];
+            kinds.TryGetValue(sign,
+                out Kind? kind) ? kind : throw new FormatException($"the map has the sign {sign}, which is no kind of ground"))];
         return new GroundDrawing(width, map.Length, cells);
     }
 
@@ -63,7 +65,8 @@ public sealed class GroundDrawing
         var heights = new Dictionary<float, int>();
         int slopes = _cells.Length;
         CellRectangle[] rectangles = Cover((x, y) =>
-            FlatHeight(x, y) is { } flat ? heights.TryGetValue(flat, out int kind) ? kind : heights[flat] = heights.Count : slopes++, out int[] owners);
+            FlatHeight(x, y) is { } flat ? heights.TryGetValue(flat, out int kind) ? kind : heights[flat] =
+                heights.Count : slopes++, out int[] owners);
         if (2 * rectangles.Length > ushort.MaxValue + 1)
             throw new FormatException($"the ground needs {2 * rectangles.Length} triangles; {ushort.MaxValue + 1} are the most");
 
@@ -225,7 +228,8 @@ public sealed class GroundDrawing
         public static Kind Parse(string line)
         {
             string[] words = line[1..].Split(' ', StringSplitOptions.RemoveEmptyEntries);
-            if (words is not [string height, "free" or "blocked", ..] || !float.TryParse(height, CultureInfo.InvariantCulture, out float metres))
+            if (words is not [string height, "free" or "blocked", ..]
+                || !float.TryParse(height, CultureInfo.InvariantCulture, out float metres))
                 throw new FormatException($"\"{line}\" isn't a sign, a height and free or blocked");
             uint areas = 0;
             foreach (string area in words[2..])

@@ -105,7 +105,8 @@ public sealed class WalkGrid
     public byte[] Write()
     {
         using var file = new MemoryStream();
-        Span<uint> header = [Magic, (uint)Width, (uint)Height, (uint)Heights.Length, (uint)Triangles.Length, (uint)Rects.Length, (uint)TriangleNumbers.Length];
+        Span<uint> header = [Magic, (uint)Width, (uint)Height, (uint)Heights.Length, (uint)Triangles.Length, (uint)Rects.Length,
+            (uint)TriangleNumbers.Length];
         file.Write(MemoryMarshal.AsBytes(header));
         file.SetLength(HeaderLength);
         file.Position = HeaderLength;

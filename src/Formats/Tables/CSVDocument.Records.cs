@@ -26,7 +26,8 @@ public sealed partial class CSVDocument
         public static CSVDataFactory<T> Build(CSVDocument document)
         {
             var columns = new List<Array>();
-            var fill = new DynamicMethod("Fill", null, [typeof(Array[]), typeof(T), typeof(int)], typeof(CSVDocument), skipVisibility: true);
+            var fill = new DynamicMethod("Fill", null, [typeof(Array[]), typeof(T), typeof(int)], typeof(CSVDocument),
+                skipVisibility: true);
             ILGenerator code = fill.GetILGenerator();
             foreach (FieldInfo field in typeof(T).GetFields(BindingFlags.Public | BindingFlags.Instance))
             {

@@ -4,7 +4,9 @@ using System.Text;
 
 namespace Corelay.Formats;
 
-/// <summary>Reads the cells of one column, from text into an array of the column's type. An empty cell is 0, false or the empty text.</summary>
+/// <summary>
+/// Reads the cells of one column, from text into an array of the column's type. An empty cell is 0, false or the empty text.
+/// </summary>
 internal abstract class CellReader
 {
     private static readonly (string Name, CSVDocument.ValueType Type, Func<int, CellReader> Create)[] s_types =
@@ -112,7 +114,8 @@ internal abstract class CellReader
 
         // "NaN" and "Infinity" would pass as numbers, and scripts can't have the first as a key.
         private static bool TryParse(ReadOnlySpan<byte> cell, out float value) =>
-            float.TryParse(cell, NumberStyles.AllowLeadingSign | NumberStyles.AllowDecimalPoint | NumberStyles.AllowExponent, CultureInfo.InvariantCulture, out value)
+            float.TryParse(cell, NumberStyles.AllowLeadingSign | NumberStyles.AllowDecimalPoint | NumberStyles.AllowExponent,
+                CultureInfo.InvariantCulture, out value)
             && float.IsFinite(value);
     }
 

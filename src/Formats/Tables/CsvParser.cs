@@ -42,7 +42,8 @@ internal ref struct CsvParser
                 int start = _position;
                 ReadOnlySpan<byte> cell = NextCell();
                 if (!columns[i].Read(rows, cell))
-                    throw Problem(start, $"column {headings[i].Name}: \"{Encoding.UTF8.GetString(cell)}\" is no {CellReader.NameOf(headings[i].Type)}");
+                    throw Problem(start,
+                        $"column {headings[i].Name}: \"{Encoding.UTF8.GetString(cell)}\" is no {CellReader.NameOf(headings[i].Type)}");
                 if (_endsRow != (i == columns.Length - 1))
                     throw Problem(start, $"{(_endsRow ? "fewer" : "more")} cells than the {columns.Length} columns of the heading");
             }

@@ -126,7 +126,8 @@ internal sealed class BootRig : IDisposable
             Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
             File.Copy(file, copy);
         }
-        File.WriteAllText(Path.Combine(content, "configs", "preload.csv"), "Action:string,Arg1:string,Arg2:string,Arg3:string,Arg4:string\n");
+        File.WriteAllText(Path.Combine(content, "configs", "preload.csv"),
+            "Action:string,Arg1:string,Arg2:string,Arg3:string,Arg4:string\n");
         Directory.CreateDirectory(Path.Combine(content, "script"));
         File.WriteAllText(Path.Combine(content, "script", "Main.lua"), BootTests.BeginsTheGame);
         new ContentPacker(content, folder, "Linux").Pack();

@@ -37,7 +37,8 @@ public sealed class EntryTests : IDisposable
     {
         Runtime runtime = Runtime.Current;
         (runtime.Device.Platform, runtime.Folders.Application, runtime.Folders.ReadOnlyData) = (platform, "/app", "/data");
-        Assert.Equal((folder, protocol, package), (AppConst.GetPlatformName(), AppConst.GetStreamingProtocol(), AppConst.realStreamingPath));
+        Assert.Equal((folder, protocol, package),
+            (AppConst.GetPlatformName(), AppConst.GetStreamingProtocol(), AppConst.realStreamingPath));
     }
 
     [Fact]

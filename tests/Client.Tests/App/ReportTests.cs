@@ -40,7 +40,8 @@ public sealed class ReportTests : IDisposable
 
         Dictionary<string, string>[] marks = [.. _server.Reports.Select(r => Record(r.Form))];
         Dictionary<string, string> plot = marks.Single(m => m["mark_nums"] == "12");
-        Assert.Equal(("rbi", "3", "河 \"7\"", "1", "0"), (plot["log_type"], plot["mark"], plot["mark_value"], plot["state"], plot["role_id"]));
+        Assert.Equal(("rbi", "3", "河 \"7\"", "1", "0"),
+            (plot["log_type"], plot["mark"], plot["mark_value"], plot["state"], plot["role_id"]));
         Assert.Equal(Util.md5($"10022{plot["date"]}{Key}"), plot["sign"]);
         Assert.Equal(21, plot.Count);
         Assert.Single(marks, m => m["mark"] == "1");

@@ -53,7 +53,8 @@ public sealed class UtilTests : IDisposable
     [InlineData(0, 0, 1, 1, 1, 1, 2, 0, true)]
     [InlineData(0, 0, 1, 1, 2, 2, 3, 3, false)]
     [InlineData(0, 0, 4, 4, 3, 0, 4, 1, false)]
-    public void Segments_meet_where_they_cross_or_touch(float a, float b, float c, float d, float e, float f, float g, float h, bool meet) =>
+    public void Segments_meet_where_they_cross_or_touch(float a, float b, float c, float d, float e, float f, float g, float h,
+        bool meet) =>
         Assert.Equal(meet, Util.LineIntersect(a, b, c, d, e, f, g, h));
 
     [Fact]

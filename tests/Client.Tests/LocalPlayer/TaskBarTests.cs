@@ -10,7 +10,8 @@ public sealed class TaskBarTests
     [InlineData(false)]
     public void The_window_goes_and_comes_back_and_without_one_nothing_happens(bool hasWindow)
     {
-        using var run = new TestRun(() => new Runtime(new RuntimeOptions { Window = hasWindow, Width = 64, Height = 64, ManualStep = 0.1f }));
+        using var run =
+            new TestRun(() => new Runtime(new RuntimeOptions { Window = hasWindow, Width = 64, Height = 64, ManualStep = 0.1f }));
         ToolControlTaskBar.HideTaskBar();
         run.Frames(1);
         Assert.Equal(hasWindow, run.Runtime.Window is { IsHidden: true });

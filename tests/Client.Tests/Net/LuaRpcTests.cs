@@ -48,7 +48,8 @@ public sealed class LuaRpcTests : IDisposable
         Assert.Equal(-1, Receive("0400"));
         Assert.Equal(-3, Receive("0200"));
         Assert.Equal(-6, Receive("0300"));
-        Assert.Contains("param index: 0", Assert.Throws<InvalidDataException>(() => Receive("0100020000")).Message, StringComparison.Ordinal);
+        Assert.Contains("param index: 0", Assert.Throws<InvalidDataException>(() => Receive("0100020000")).Message,
+            StringComparison.Ordinal);
         Assert.Equal(top, _scripts.Top);
     }
 

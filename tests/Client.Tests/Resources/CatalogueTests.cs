@@ -79,9 +79,11 @@ public sealed class CatalogueTests : IDisposable
     public void Names_are_hashed_from_utf8_and_only_hashes_may_become_paths()
     {
         Assert.Equal("900150983cd24fb0d6963f7d28e17f72", ResourceName.Of("abc"));
-        Assert.Equal(Convert.ToHexStringLower(System.Security.Cryptography.MD5.HashData(Encoding.UTF8.GetBytes("图标"))), ResourceName.Of("图标"));
+        Assert.Equal(Convert.ToHexStringLower(System.Security.Cryptography.MD5.HashData(Encoding.UTF8.GetBytes("图标"))),
+            ResourceName.Of("图标"));
         Assert.True(ResourceName.IsSound(ResourceName.Of("abc")));
-        Assert.All((string[])["", "../../../../../../../../../etc/pw", new('a', 31), new string('a', 31) + "\0"], name => Assert.False(ResourceName.IsSound(name)));
+        Assert.All((string[])["", "../../../../../../../../../etc/pw", new('a', 31), new string('a', 31) + "\0"],
+            name => Assert.False(ResourceName.IsSound(name)));
     }
 
     private void Write((string Name, uint Crc)[] records)

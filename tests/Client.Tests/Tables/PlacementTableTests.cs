@@ -65,7 +65,8 @@ public class PlacementTableTests
     public void Monsters_have_flags_and_their_models_a_height()
     {
         using TableFiles files = TableFiles.OfDemo();
-        files["configs/monster/monster.csv"] = "Id:u16,ModelId:u16,Height:float,F0:u8,F3:u8,F8:u8,nShowName:i32\n7,20,3,1,2,0,2\n8,20,4,0,0,1,0";
+        files["configs/monster/monster.csv"] =
+            "Id:u16,ModelId:u16,Height:float,F0:u8,F3:u8,F8:u8,nShowName:i32\n7,20,3,1,2,0,2\n8,20,4,0,0,1,0";
         var monsters = new MonsterDataProvider();
         monsters.Load();
         Assert.Equal((9u, 256u), (monsters.GetMonsterInfo(7)!.flag, monsters.GetMonsterInfo(8)!.flag));

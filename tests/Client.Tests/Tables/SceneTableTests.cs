@@ -73,7 +73,8 @@ public class SceneTableTests
         Assert.Equal([new Vector3(10, 0, 20)], scenes.GetSceneAreaData(1)!.points);
 
         scenes.GetSceneAreaAloneBlocks(1, 3, out Vector3[] middles, out Vector3[] facings, out float[] lengths);
-        Assert.Equal((new Vector3(0, 0, 1), new Vector3(-1, 0, 0), 2), (Assert.Single(middles), Assert.Single(facings), Assert.Single(lengths)));
+        Assert.Equal((new Vector3(0, 0, 1), new Vector3(-1, 0, 0), 2),
+            (Assert.Single(middles), Assert.Single(facings), Assert.Single(lengths)));
         scenes.GetSceneAreaAloneBlocks(1, 9, out middles, out facings, out lengths);
         Assert.Equal((0, 0, 0), (middles.Length, facings.Length, lengths.Length));
     }

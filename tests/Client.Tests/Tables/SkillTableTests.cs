@@ -49,7 +49,8 @@ public class SkillTableTests
         Assert.Equal((block, type), (point.blockType, point.actionType));
         Assert.Equal(
             values,
-            new[] { point.value1, point.value2, point.value3, point.value4, point.value5, point.value6, point.value7, point.value8 }.Count(value => value is not null));
+            new[] { point.value1, point.value2, point.value3, point.value4, point.value5, point.value6, point.value7,
+                point.value8 }.Count(value => value is not null));
         Assert.Equal((0.35f, 0.1f), (point.Time, point.Interval));
     }
 

@@ -172,7 +172,8 @@ public sealed class GateLinkTests : IDisposable
         {
             byte[] payload = new byte[random.Next(600)];
             random.NextBytes(payload);
-            GateFrames.WriteGatePacket(frames, i % 2 == 0 ? Gate2CltProtocol.eLuaPacket : Gate2CltProtocol.eRawPacket, (byte)i, payload, encryptor);
+            GateFrames.WriteGatePacket(frames, i % 2 == 0 ? Gate2CltProtocol.eLuaPacket : Gate2CltProtocol.eRawPacket, (byte)i, payload,
+                encryptor);
         }
 
         return frames.Written.ToArray();

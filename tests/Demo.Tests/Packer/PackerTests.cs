@@ -157,7 +157,8 @@ public sealed class PackerTests : IDisposable
         Put("configs/plot/plot_1.txt", Plot + "title:gong\n");
         Assert.Contains("plot_1.txt:6: \"name\" is due", Assert.Throws<ContentException>(Pack).Message, StringComparison.Ordinal);
         Put("configs/plot/plot_1.txt", Plot + "name:gong\n");
-        Assert.Contains("plot_1.txt:3: sound/gong.ogg isn't there", Assert.Throws<ContentException>(Pack).Message, StringComparison.Ordinal);
+        Assert.Contains("plot_1.txt:3: sound/gong.ogg isn't there", Assert.Throws<ContentException>(Pack).Message,
+            StringComparison.Ordinal);
     }
 
     [Fact]

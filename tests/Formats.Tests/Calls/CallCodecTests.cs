@@ -46,7 +46,8 @@ public class CallCodecTests
     {
         var random = new Random(11);
         var signature = new CallSignature("IST{It{sb}}Pd");
-        byte[] good = CallValues.Pack(1, signature, 1, "text", new object[] { new object[] { 2, new object[] { new object[] { "y", true } } } }, new CallMessage("m", [1, 2, 3]), 4.5);
+        byte[] good = CallValues.Pack(1, signature, 1, "text",
+            new object[] { new object[] { 2, new object[] { new object[] { "y", true } } } }, new CallMessage("m", [1, 2, 3]), 4.5);
         for (int i = 0; i < 20_000; i++)
         {
             byte[] bytes = good[..random.Next(good.Length + 1)];

@@ -73,7 +73,8 @@ public class GroundFileTests
             try
             {
                 WalkMesh mesh = WalkMesh.Read(damaged);
-                Assert.All(Enumerable.Range(0, mesh.PolygonCount), polygon => Assert.All(mesh.EdgesOf(polygon).ToArray(), edge => _ = mesh.Vertices[edge.Vertex]));
+                Assert.All(Enumerable.Range(0, mesh.PolygonCount),
+                    polygon => Assert.All(mesh.EdgesOf(polygon).ToArray(), edge => _ = mesh.Vertices[edge.Vertex]));
             }
             catch (FormatException)
             {

@@ -108,7 +108,8 @@ public class CSVDocumentTests
     {
         CSVDocument table = Parse("Name:string,Weight:float,Day:u8,Count:u16,Extra:i32,Inherited:bool\n鱼,0.1,3,9,1,1");
         Catch fish = Assert.Single(table.Read<Catch>());
-        Assert.Equal(("鱼", (double)0.1f, DayOfWeek.Wednesday, 9u, 2.2f, true), (fish.Name, fish.Weight, fish.Day, fish.Count, fish.Height, fish.Inherited));
+        Assert.Equal(("鱼", (double)0.1f, DayOfWeek.Wednesday, 9u, 2.2f, true),
+            (fish.Name, fish.Weight, fish.Day, fish.Count, fish.Height, fish.Inherited));
     }
 
     [Fact]

@@ -110,7 +110,8 @@ public sealed partial class HeadTitleController : IPoolExObject
     /// <summary>Follows the actor. Runs late in the frame, when the camera has moved.</summary>
     public void onUpdate()
     {
-        if (_actor == null || !_isShown || (showType == HeadTitleShowType.None && _anchor == null) || ActorMgr.localPlayer is not { } player)
+        if (_actor == null || !_isShown || (showType == HeadTitleShowType.None && _anchor == null)
+            || ActorMgr.localPlayer is not { } player)
             return;
         Vector3 feet = _actor.GetPositon();
         bool isSeen = showType != HeadTitleShowType.None

@@ -19,7 +19,9 @@ public class LuaManager : Manager
         _G["Engine.Vector3.Instance"].IsZero = Util.IsZero
         """;
 
-    /// <summary>Where loose scripts are looked for below the folder that the switch file names. Packed content has them in "script".</summary>
+    /// <summary>
+    /// Where loose scripts are looked for below the folder that the switch file names. Packed content has them in "script".
+    /// </summary>
     private static readonly string[] s_looseFolders = ["Game", "script", "Game/Client", "Game/ClientCommon"];
 
     private readonly List<string> _searchPaths = [];

@@ -6,7 +6,8 @@ namespace Corelay.App;
 public static class Language
 {
     /// <summary>Puts values into the places of a text.</summary>
-    public static string Fill(string text, params ReadOnlySpan<object?> values) => string.Format(CultureInfo.InvariantCulture, text, values);
+    public static string Fill(string text, params ReadOnlySpan<object?> values) =>
+        string.Format(CultureInfo.InvariantCulture, text, values);
 
     public static string TipsGetVersionInfo = "正在获取版本信息";
     public static string TipsDownVersionInfo = "{0}/{1}{2}({3:F0}%)";

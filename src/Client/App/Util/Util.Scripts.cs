@@ -15,7 +15,9 @@ public static partial class Util
     /// <summary>Calls "module.func". Null when there is no such function.</summary>
     public static object? CallMethod(string module, string func, params object?[]? args) => Scripts?.CallFunction($"{module}.{func}", args);
 
-    /// <summary>Calls "module.func", or a global function when the module is empty. One result comes as it is, several as an array.</summary>
+    /// <summary>
+    /// Calls "module.func", or a global function when the module is empty. One result comes as it is, several as an array.
+    /// </summary>
     public static object? PCallMethod(string module, string func, params object?[]? args)
     {
         if (Scripts is not { } scripts)

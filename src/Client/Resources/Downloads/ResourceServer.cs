@@ -77,7 +77,8 @@ internal static class ResourceServer
         silence.CancelAfter(Patience);
         try
         {
-            using HttpResponseMessage? reply = address.IsFile ? null : await s_client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, silence.Token);
+            using HttpResponseMessage? reply =
+                address.IsFile ? null : await s_client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, silence.Token);
             if (reply != null)
             {
                 if (reply.StatusCode is HttpStatusCode.TooManyRequests or HttpStatusCode.ServiceUnavailable)
@@ -86,7 +87,8 @@ internal static class ResourceServer
                 // The server may have sent us on to another address.
                 Refuse(reply.RequestMessage!.RequestUri!);
             }
-            await using Stream content = reply == null ? File.OpenRead(address.LocalPath) : await reply.Content.ReadAsStreamAsync(silence.Token);
+            await using Stream content =
+                reply == null ? File.OpenRead(address.LocalPath) : await reply.Content.ReadAsStreamAsync(silence.Token);
             byte[] buffer = new byte[1 << 16];
             long total = 0;
             for (int count; (count = await content.ReadAsync(buffer, silence.Token)) > 0; silence.CancelAfter(Patience))

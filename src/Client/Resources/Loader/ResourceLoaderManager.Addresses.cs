@@ -42,7 +42,9 @@ public static partial class ResourceLoaderManager
     /// <summary>The root's address, without a "/" at its end.</summary>
     public static string ServerAddress { get => State.ServerAddress; private set => State.ServerAddress = value; }
 
-    /// <summary>The server keeps several versions side by side: files carry their stamps, and a service names the catalogue to load.</summary>
+    /// <summary>
+    /// The server keeps several versions side by side: files carry their stamps, and a service names the catalogue to load.
+    /// </summary>
     public static bool UsesStampedNames => State.UseCRCName;
 
     /// <param name="server">The root's address. A "|" before it means that the files' names carry their stamps.</param>

@@ -92,7 +92,8 @@ public static partial class ResourceLoaderManager
         Follow(new LoadResFromReadOnlyDiskOperation(request, Store.CopyToCache(request.Name), notify, size));
     }
 
-    private static void OpenArchive(ResLoadRequest request, string path, Task<bool> isSound, bool fromPackage, DownloadNotify? notify, uint size)
+    private static void OpenArchive(ResLoadRequest request, string path, Task<bool> isSound, bool fromPackage, DownloadNotify? notify,
+        uint size)
     {
         LoadABFromDiskOperation open = OperationPool<LoadABFromDiskOperation>.Get();
         open.OnInit(request, Runtime.Current.Assets.OpenAsync(path), isSound, fromPackage, notify, size);

@@ -66,7 +66,8 @@ public static partial class ResourceLoaderManager
     {
         string name = GetResMD5Name(path);
         string[] needed = DependenciesOf(name);
-        if (!IsOnDisk(name) || needed.Append(name).Any(n => State.Requests.TryGetValue(n, out ResLoadRequest? known) && known.Resource == null))
+        if (!IsOnDisk(name)
+            || needed.Append(name).Any(n => State.Requests.TryGetValue(n, out ResLoadRequest? known) && known.Resource == null))
             return null;
         foreach (string file in needed.Append(name))
             OpenNow(file);

@@ -4,7 +4,9 @@ using Engine;
 
 namespace Corelay.Resources;
 
-/// <summary>Takes the place of catalogue, cache, package and server, for a world in memory. Its files keep their logical paths as names.</summary>
+/// <summary>
+/// Takes the place of catalogue, cache, package and server, for a world in memory. Its files keep their logical paths as names.
+/// </summary>
 internal abstract class ResourceSource
 {
     /// <summary>Null in a game that loads as usual.</summary>

@@ -20,7 +20,9 @@ internal sealed class KeyedTable<TKey, TRecord>(string file, Func<TRecord, TKey>
     /// <summary>Whether the table stays parsed for later readers.</summary>
     public bool KeepsDocument { get; init; }
 
-    /// <summary>Reads the table, in place of what was read before. <paramref name="complete"/> fills in what a record works out from its cells.</summary>
+    /// <summary>
+    /// Reads the table, in place of what was read before. <paramref name="complete"/> fills in what a record works out from its cells.
+    /// </summary>
     public void Load(Action<TRecord>? complete = null, string? failure = null) =>
         Load((_, _, record) => complete?.Invoke(record), failure);
 

@@ -62,7 +62,9 @@ public partial class GameManager
         FinishBoot();
     }
 
-    /// <summary>The start when every file is at hand: no notice, no server, no worker. It takes the place of the manager's first frame.</summary>
+    /// <summary>
+    /// The start when every file is at hand: no notice, no server, no worker. It takes the place of the manager's first frame.
+    /// </summary>
     internal IEnumerator BootInPlace()
     {
         LuaManager.InitInPlace();
@@ -179,7 +181,9 @@ public partial class GameManager
         ResManager.Reset();
     }
 
-    /// <summary>Takes as many steps in each frame as fit into it: the loading screen moves, and short steps don't add up to a long wait.</summary>
+    /// <summary>
+    /// Takes as many steps in each frame as fit into it: the loading screen moves, and short steps don't add up to a long wait.
+    /// </summary>
     private static IEnumerator InFewFrames(IEnumerator steps)
     {
         var budget = new FrameBudget(MillisecondsForSteps);

@@ -128,7 +128,9 @@ public partial class GameManager : Manager
         luaPreLoadFunc = null;
     }
 
-    /// <summary>Runs the start and everything it waits for. An error in any of it ends in a box, not in a screen that stands still.</summary>
+    /// <summary>
+    /// Runs the start and everything it waits for. An error in any of it ends in a box, not in a screen that stands still.
+    /// </summary>
     private IEnumerator Watched(IEnumerator start)
     {
         var stages = new Stack<IEnumerator>([start]);

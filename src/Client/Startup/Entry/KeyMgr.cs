@@ -18,7 +18,8 @@ public static class KeyMgr
         }
     }
 
-    public static void AddKeyListener(int key, KeyDownHandle handler) => State.Handlers[key] = State.Handlers.GetValueOrDefault(key) + handler;
+    public static void AddKeyListener(int key, KeyDownHandle handler) =>
+        State.Handlers[key] = State.Handlers.GetValueOrDefault(key) + handler;
 
     public static void RemoveKeyListener(int key, KeyDownHandle handler)
     {

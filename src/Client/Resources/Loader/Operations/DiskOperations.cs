@@ -81,7 +81,8 @@ internal sealed class LoadABFromDiskOperation : BaseDiskLoadOperation
 
     protected override float WorkProgress => _open.IsDone ? 1 : _open.Progress;
 
-    public void OnInit(ResLoadRequest request, ArchiveOperation open, Task<bool> isSound, bool fromPackage, DownloadNotify? notify, uint size)
+    public void OnInit(ResLoadRequest request, ArchiveOperation open, Task<bool> isSound, bool fromPackage, DownloadNotify? notify,
+        uint size)
     {
         OnInit(request, fromPackage, notify, size);
         (_open, _isSound) = (open, isSound);

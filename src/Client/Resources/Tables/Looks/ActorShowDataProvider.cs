@@ -7,7 +7,8 @@ public sealed class ActorShowDataProvider : IBaseProvider
 {
     private const float SecondsBeforeContact = 0.06f;
 
-    private static readonly Dictionary<string, CommonModelType> s_types = Enum.GetValues<CommonModelType>().ToDictionary(type => type.ToString());
+    private static readonly Dictionary<string, CommonModelType> s_types =
+        Enum.GetValues<CommonModelType>().ToDictionary(type => type.ToString());
 
     private readonly Dictionary<(ushort Model, CommonModelType Type, ushort Show), List<ActorShowData>> _shows = [];
     private readonly KeyedTable<uint, WeaponShowData> _weapons = new("configs/player/weapon_show.csv", weapon => weapon.nUniId);
@@ -46,7 +47,8 @@ public sealed class ActorShowDataProvider : IBaseProvider
             if (!s_types.TryGetValue(part.Type ?? "", out CommonModelType type))
                 throw new TableException($"{File}: model {part.ModelId} has a part of the unknown type \"{part.Type}\"");
             (part.Type, part.Family) = (null, type);
-            EditionResource.Apply(Util.GetSpeRes(), part.bSpeRes, ref part.AssetBundle, ref part.Mesh, ref part.sSpeAssetBundle, ref part.sSpeMesh);
+            EditionResource.Apply(Util.GetSpeRes(), part.bSpeRes, ref part.AssetBundle, ref part.Mesh, ref part.sSpeAssetBundle,
+                ref part.sSpeMesh);
 
             _shows.AddToList((part.ModelId, type, part.ShowId), part);
         }

@@ -4,7 +4,8 @@ namespace Corelay.Resources;
 internal static class EditionResource
 {
     /// <summary>Puts the edition's archive and asset in place of the usual ones, when there is an edition and the row has such.</summary>
-    public static void Apply(string edition, bool hasOwn, ref string archive, ref string asset, ref string? archivePattern, ref string? editionAsset)
+    public static void Apply(string edition, bool hasOwn, ref string archive, ref string asset, ref string? archivePattern,
+        ref string? editionAsset)
     {
         if (!hasOwn || edition.Length == 0)
             return;

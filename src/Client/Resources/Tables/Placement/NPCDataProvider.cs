@@ -7,7 +7,8 @@ public sealed class NPCDataProvider : IBaseProvider
 {
     // Scripts read these two tables as well, so their documents stay in the cache.
     private readonly KeyedTable<int, NPCInfo> _npcs = new("configs/scene/sceneNpc.csv", npc => npc.nId) { KeepsDocument = true };
-    private readonly KeyedTable<int, TaskNPCInfo> _taskNpcs = new("configs/scene/sceneTaskNpc.csv", npc => npc.nId) { KeepsDocument = true };
+    private readonly KeyedTable<int, TaskNPCInfo> _taskNpcs =
+        new("configs/scene/sceneTaskNpc.csv", npc => npc.nId) { KeepsDocument = true };
 
     private readonly Dictionary<int, List<NPCInfo>> _npcsOfScene = [];
     private readonly Dictionary<int, List<TriggerInfo>> _triggersOfScene = [];

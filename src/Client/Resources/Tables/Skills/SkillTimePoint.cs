@@ -76,7 +76,9 @@ public sealed class SkillTimePoint : BaseSkillTimePoint
 {
     public byte Level;
 
-    /// <summary>A <see cref="SkillActionType"/>, <see cref="SkillConditionType"/> or <see cref="SkillGroupCheckType"/>, by block type.</summary>
+    /// <summary>
+    /// A <see cref="SkillActionType"/>, <see cref="SkillConditionType"/> or <see cref="SkillGroupCheckType"/>, by block type.
+    /// </summary>
     public uint actionType;
 
     public CombineValue? value1;

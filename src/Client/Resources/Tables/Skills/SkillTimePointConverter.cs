@@ -72,7 +72,8 @@ public sealed class SkillTimePointConverter
                     return null;
                 (point.actionType, valueTypes) = ((uint)check.Type, check.Values);
             }
-            else if (point.blockType == BlockType.IF && s_conditions.TryGetValue(def.StrAction, out (SkillConditionType Type, string[] Values) condition))
+            else if (point.blockType == BlockType.IF
+                && s_conditions.TryGetValue(def.StrAction, out (SkillConditionType Type, string[] Values) condition))
             {
                 (point.actionType, valueTypes) = ((uint)condition.Type, condition.Values);
             }
