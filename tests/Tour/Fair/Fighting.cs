@@ -60,8 +60,9 @@ internal static class Fighting
             player.Until("he is free", () => !Trip.Self.battleModule.IsAttacking());
             player.Wait(0.5);
             long before = straw.battleModule.CurrentHP;
-            player.Click($"{ExtraSkills}/oImg{button}Skill");
-            player.Until($"the {name} has hit", () => straw.battleModule.CurrentHP < before);
+            // A blow can miss, so he goes on until one has hit.
+            Strike(player, $"the {name} has hit", () => straw.battleModule.CurrentHP != before,
+                () => player.Click($"{ExtraSkills}/oImg{button}Skill"));
             if (button == "JN")
                 trip.Keep();
         }
@@ -99,11 +100,13 @@ internal static class Fighting
         }
     }
 
-    private static void Strike(Tourist player, string what, Func<bool> isSo) => player.Until(what, () =>
+    private static void Strike(Tourist player, string what, Func<bool> isSo) => Strike(player, what, isSo, () => player.Press(Key.Digit1));
+
+    private static void Strike(Tourist player, string what, Func<bool> isSo, Action blow) => player.Until(what, () =>
     {
         if (isSo())
             return true;
-        player.Press(Key.Digit1);
+        blow();
         return false;
     }, seconds: 90);
 }
