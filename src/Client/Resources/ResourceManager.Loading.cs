@@ -124,11 +124,11 @@ public partial class ResourceManager
                     yield return all;
                     objects.AddRange(all.Assets);
                 }
-                foreach (string? name in names ?? [])
+                // All at once: one after the other, each would cost a frame. Scripts may hand over a nil among the names.
+                foreach (AssetOperation one in Array.ConvertAll(names ?? [], name => opened.LoadAsync(name ?? "", type)))
                 {
-                    // Scripts may hand over a nil among the names.
-                    AssetOperation one = opened.LoadAsync(name ?? "", type);
-                    yield return one;
+                    if (!one.IsDone)
+                        yield return one;
                     objects.Add(one.Asset);
                 }
                 callback?.Invoke([.. objects]);
