@@ -8,6 +8,9 @@ public sealed partial class Runtime
     private readonly ColliderClicks _colliderClicks = new();
     private bool _isPaused;
 
+    /// <summary>Loading may take most of each frame: for a loading screen, where nothing else needs the time.</summary>
+    public bool FavoursLoading { get; set; }
+
     /// <summary>Steps go on slowly, for the link to the servers and for sounds, but nothing is drawn.</summary>
     private bool IsMinimised => Window is { IsMinimised: true };
 
@@ -57,10 +60,10 @@ public sealed partial class Runtime
     /// <summary>Makes objects out of decoded files and moves textures to the GPU, but never so long that the frame is late.</summary>
     private void UploadAssets()
     {
-        const double MaxMilliseconds = 3;
+        double maxMilliseconds = FavoursLoading ? 14 : 3;
         double start = Clock.WallMilliseconds;
-        Assets.Loads.Run(Options.LoadsInline ? int.MaxValue : MaxMilliseconds / 2);
-        Drawing.Upload(MaxMilliseconds - (Clock.WallMilliseconds - start));
+        Assets.Loads.Run(Options.LoadsInline ? int.MaxValue : maxMilliseconds / 2);
+        Drawing.Upload(maxMilliseconds - (Clock.WallMilliseconds - start));
     }
 
     private void DeliverInput()

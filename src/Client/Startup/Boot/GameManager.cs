@@ -41,6 +41,7 @@ public partial class GameManager : Manager
     protected override void OnFrame()
     {
         _viewLoader.Update();
+        Runtime.Current.FavoursLoading = _viewLoader.IsShown;
         if (_viewLoader.UpdateChangeViewIndex())
             StartLoadViewLoaderBg($"loadingbg{_viewLoader.GetChangeViewIndex()}", _viewLoader.SetLoadViewBg);
         if (luaPreLoadFunc?.call() is true)
