@@ -50,7 +50,8 @@ internal static class Marsh
             return trip.Step > 13;
         }, seconds: 120);
         player.ReleaseKeys();
-        Expect(hasKeptSkill, "no new skill has opened");
+        // The last toads may fall before he has had a free moment to cast it.
+        Expect(hasKeptSkill || Trip.Self.skillModule.GetCastedSkill(203) is { release: true }, "no new skill has opened");
         player.Until("he has picked up coins", () => trip.Hero(hero => hero.Character.Bag.ContainsKey(Coins)));
         player.Until("the HUD shows level 3", () => Tourist.Reads("BattlePanel/oHeadPanel/Level/Text") == "3");
     }
