@@ -21,6 +21,10 @@ public sealed class BindingTests : ScriptFixture
     [InlineData("ship:FindBerth('Kiel', Tolk.out, 7)", "true 4 14")]
     [InlineData("ship:Sum(1), ship:Sum(1, 2, 3)", "1 6")]
     [InlineData("ship:Total({ 1, 2.5, 3 }), ship:Total(Tolk.MakeArray('System.Int32', { 4, 5 })), ship:Total(7)", "6 9 -1")]
+    [InlineData("ship:Depth(4, 2.5, 3), ship:Hoist(Flag.Red, nil), ship:Hoist(nil, 2)", "2.5 Red| |2")]
+    [InlineData("ship:Load(Vessel()), ship:Load(Tolk.Class(Ship)())", "a boat of 5 tons a boat of 5 tons")]
+    [InlineData("(Cabin(6, 0) * 3 / 2 - Cabin(1, 0)).Beds, (-Cabin(6, 0)).Beds", "8 -6")]
+    [InlineData("Cabin(1, 0) < Cabin(2, 0), Cabin(2, 0) < Cabin(2, 0), Cabin(2, 0) <= Cabin(2, 0)", "true false true")]
     [InlineData("ship:Moor(nil), ship:Rename(nil), ship.Name", "nil nil nil")]
     [InlineData("Ship.CountArguments(1, nil, 3)", "3")]
     [InlineData("ship:getItem(4), ship:Rename('Emma'), ship.Name", "40 nil Emma")]
@@ -38,6 +42,7 @@ public sealed class BindingTests : ScriptFixture
 
     [Theory]
     [InlineData("ship:Sink()", "System.InvalidOperationException: sunk")]
+    [InlineData("ship:Unlink(), ship.Name", "Sarvil.LuaException: expect self, but get null")]
     [InlineData("ship.Load()", "Sarvil.LuaException: expect self, but get null")]
     [InlineData("ship.Load(Cabin())", "System.InvalidCastException: ")]
     [InlineData("ship:Load('tea', true, 3)", "No matched override function Load to call")]
@@ -188,7 +193,7 @@ public sealed class BindingTests : ScriptFixture
     public void Host_arrays_count_from_one()
     {
         State["decks"] = new[] { 3, 5 };
-        Assert.Equal("5 2 Array<Int32> 3", Text("decks[2], decks.Length, decks, decks.Table[1]"));
+        Assert.Equal("5 2 2 Array<Int32> 3", Text("decks[2], decks.Length, #decks, decks, decks.Table[1]"));
         Assert.StartsWith("Sarvil.LuaException: index base 1", Text("decks[0]"));
         Run("decks[1] = 8.0");
         Assert.Equal("8", Text("decks[1]"));

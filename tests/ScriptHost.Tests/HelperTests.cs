@@ -33,13 +33,15 @@ public sealed class HelperTests : ScriptFixture
         State["list"] = new ArrayList { 5, "x" };
         State["map"] = new Dictionary<string, int> { ["a"] = 1 };
         State["days"] = new Dictionary<DayOfWeek, string> { [DayOfWeek.Monday] = "washing" };
+        State["berths"] = new Dictionary<Ship, int>();
         State["ship"] = new Ship("Anna");
     }
 
     [Theory]
     [InlineData("Tolk.version, Tolk.IsNull(nil), Tolk.IsNull(ship), Tolk.IsNull(3)", "5376 true false false")]
     [InlineData("#Tolk.ToString(Tolk.ToBytes('a\\0b')), Tolk.ToString(3), Tolk.ToBytes({})", "3 nil nil")]
-    [InlineData("Tolk.CreateClass('System.Text.StringBuilder', 'a').Length, select('#', Tolk.CreateClass('ScriptHost.Tests.Ship', {}, {}))", "1 0")]
+    [InlineData("Tolk.CreateClass('System.Text.StringBuilder', 'a').Length", "1")]
+    [InlineData("select('#', Tolk.CreateClass('ScriptHost.Tests.Ship', {}, {}))", "0")]
     [InlineData("Tolk.CreateClass('Nothing')", "Can't find Nothing to create")]
     [InlineData("Tolk.GetClass('System.Int32').MaxValue, Tolk.GetClass('System.Math').Max(3, 4)", "2147483647 4")]
     [InlineData("Tolk.iter(ship)", "passed in object isn't enumerable")]
@@ -58,6 +60,7 @@ public sealed class HelperTests : ScriptFixture
     [InlineData("o._hidden = 8", "o._hidden", "8")]
     [InlineData("list[0] = 'y'", "list[0]", "y")]
     [InlineData("map.b = 4", "map.b", "4")]
+    [InlineData("berths[ship] = 4", "berths[ship]", "4")]
     public void Scripts_write_to_host_objects(string script, string expression, string value)
     {
         Run(script);

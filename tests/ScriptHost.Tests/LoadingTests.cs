@@ -1,4 +1,5 @@
 using System.Text;
+using Engine;
 using Sarvil;
 
 namespace ScriptHost.Tests;
@@ -73,6 +74,17 @@ public sealed class LoadingTests : ScriptFixture
     {
         Run("print(1, nil, 'a', setmetatable({}, { __tostring = function() return 'me' end }))");
         Assert.Equal(["1    nil    a    me"], Logged);
+    }
+
+    [Theory]
+    [InlineData("warn", LogKind.Warning)]
+    [InlineData("printerror", LogKind.Error)]
+    public void Scripts_choose_how_serious_a_line_is(string function, LogKind kind)
+    {
+        List<LogKind> kinds = [];
+        Runtime.Log.Written += entry => kinds.Add(entry.Kind);
+        Run($"{function}('leak', 2)");
+        Assert.Equal((kind, "leak    2"), (Assert.Single(kinds), Logged[0]));
     }
 
     [Theory]

@@ -46,6 +46,14 @@ public sealed class ServerTests : ScriptFixture
     }
 
     [Fact]
+    public void Modules_of_the_host_and_built_in_scripts_can_be_required()
+    {
+        Runtime.Assets.AddBuiltIn(typeof(Compass).Assembly);
+        new SarvilSvr().init(null, null, LuaSvrFlag.LSF_3RDDLL);
+        Assert.Equal("north river", Text("require 'compass', require 'chart'"));
+    }
+
+    [Fact]
     public void The_first_file_runs_before_main()
     {
         SarvilState.loaderDelegate = (string name, ref string _) =>

@@ -63,6 +63,8 @@ public class Ship : Steamer
 
     public string Load(double tons) => $"{tons} tons exactly";
 
+    public string Load(Vessel boat) => $"a boat of {boat.Weight} tons";
+
     public string Load(string goods) => goods;
 
     public string Load(string goods, bool fragile) => fragile ? $"{goods}, with care" : goods;
@@ -83,6 +85,10 @@ public class Ship : Steamer
 
     public int Sum(int first, params int[] others) => first + others.Sum();
 
+    public double Depth(params double[] soundings) => soundings.Min();
+
+    public string Hoist(Flag? flag, float? height) => $"{flag}|{height}";
+
     public int Total(int[]? values) => values?.Sum() ?? -1;
 
     public int this[int deck] { get => deck * 10; set => Weight = deck + value; }
@@ -96,6 +102,22 @@ public record struct Cabin(int Beds, float Price)
     public int AddAndCount(int beds) => Beds += beds;
 
     public static Cabin operator +(Cabin a, Cabin b) => new(a.Beds + b.Beds, a.Price + b.Price);
+
+    public static Cabin operator -(Cabin a, Cabin b) => a + -b;
+
+    public static Cabin operator -(Cabin a) => a * -1;
+
+    public static Cabin operator *(Cabin a, int times) => new(a.Beds * times, a.Price * times);
+
+    public static Cabin operator /(Cabin a, int parts) => new(a.Beds / parts, a.Price / parts);
+
+    public static bool operator <(Cabin a, Cabin b) => a.Beds < b.Beds;
+
+    public static bool operator >(Cabin a, Cabin b) => b < a;
+
+    public static bool operator <=(Cabin a, Cabin b) => !(b < a);
+
+    public static bool operator >=(Cabin a, Cabin b) => b <= a;
 }
 
 [CustomLuaClass("Flag")]
@@ -109,4 +131,15 @@ public enum Flag
 public static class Pier
 {
     public static int Length => 7;
+}
+
+/// <summary>A script module that host code brings along.</summary>
+public static class Compass
+{
+    [LualibReg("compass")]
+    public static int Open(nint l)
+    {
+        LuaDLL.lua_pushstring(l, "north");
+        return 1;
+    }
 }

@@ -28,7 +28,8 @@ public static partial class StandIns
     ];
 
     private static readonly (string Ending, string Kind)[] s_kinds =
-        [(".level.json", "level"), (".material.json", "material"), (".clip.json", "clip"), (".json", "template"), (".glb", "model"), (".wav", "sound")];
+        [(".level.json", "level"), (".material.json", "material"), (".clip.json", "clip"), (".json", "template"),
+            (".glb", "model"), (".wav", "sound")];
 
     private static readonly Lazy<byte[]> s_figure = new(Figure);
 
@@ -43,7 +44,8 @@ public static partial class StandIns
             return () => Model(path, [numbered.Groups[1].Value], isRigged: true);
         if (!path.StartsWith("Props", StringComparison.Ordinal))
             return null;
-        if (Rows<CommonEffectData>("effect/effect").Concat(Rows<CommonEffectData>("skill/skill_effect")).Where(row => row.AssetBundleName == path).ToArray() is [_, ..] effects)
+        if (Rows<CommonEffectData>("effect/effect").Concat(Rows<CommonEffectData>("skill/skill_effect"))
+            .Where(row => row.AssetBundleName == path).ToArray() is [_, ..] effects)
             return () => Effects(path, effects.Select(row => row.AssetName).Distinct());
         if (Rows<ActorShowData>("player/actor_show").Where(row => row.AssetBundle == path).ToArray() is [_, ..] parts)
             return () => Model(path, parts.Select(row => row.Mesh).Distinct(), isRigged: parts[0].Type != "Weapon");
@@ -63,7 +65,8 @@ public static partial class StandIns
         using var stream = new MemoryStream();
         using (var zip = new ZipArchive(stream, ZipArchiveMode.Create))
         {
-            foreach ((string file, byte[] bytes) in files.Append(Text("archive.json", new JsonObject { ["format"] = 1, ["name"] = name, ["assets"] = assets }.ToJsonString())))
+            foreach ((string file, byte[] bytes) in
+                files.Append(Text("archive.json", new JsonObject { ["format"] = 1, ["name"] = name, ["assets"] = assets }.ToJsonString())))
             {
                 using Stream entry = zip.CreateEntry(file, CompressionLevel.NoCompression).Open();
                 entry.Write(bytes);
@@ -91,14 +94,16 @@ public static partial class StandIns
     [
         .. from name in names
            from quality in (string[])["", "_l", "_m", "_h"]
-           select Text($"{name}{quality}.json", $$"""{"name": "{{name}}{{quality}}", "components": [{"type": "ParticleSystem", "Length": 1, "Loop": false}]}"""),
+           select Text($"{name}{quality}.json",
+               $$"""{"name": "{{name}}{{quality}}", "components": [{"type": "ParticleSystem", "Length": 1, "Loop": false}]}"""),
     ]);
 
     private static byte[] Figure()
     {
         ModelRoot file = ModelRoot.CreateModel();
         Node hips = file.UseScene(0).CreateNode("hips");
-        IEnumerable<string> ofJobs = Rows<ActorModelData>("player/actor_model").SelectMany(j => (string[])[j.Weapon0, j.Weapon1, j.WeaponIdle0, j.WeaponIdle1, j.Back, j.Wings]);
+        IEnumerable<string> ofJobs = Rows<ActorModelData>("player/actor_model")
+            .SelectMany(j => (string[])[j.Weapon0, j.Weapon1, j.WeaponIdle0, j.WeaponIdle1, j.Back, j.Wings]);
         foreach (string name in s_nodes.Union(ofJobs).Except(["", "hips", "body"]))
             (name is "shadow" or "followPos" or "effect1" ? file.UseScene(0).CreateNode(name) : hips.CreateNode(name)).LocalMatrix =
                 Matrix4x4.CreateTranslation(0, 1, 0);

@@ -32,7 +32,8 @@ public static class StaticSwitches
     /// <summary>Every other static field by its name: which object it holds, and how many items that has.</summary>
     public static Dictionary<string, string> DescribeOthers() => s_fields.Where(f => !IsPlain(f)).ToDictionary(
         field => $"{field.DeclaringType}.{field.Name}",
-        field => field.GetValue(null) is { } held ? $"#{RuntimeHelpers.GetHashCode(held)} {(held as IEnumerable)?.Cast<object>().Count()}" : "null");
+        field => field.GetValue(null) is { } held
+            ? $"#{RuntimeHelpers.GetHashCode(held)} {(held as IEnumerable)?.Cast<object>().Count()}" : "null");
 
     private static bool IsPlain(FieldInfo field) => field.FieldType.IsValueType || field.FieldType == typeof(string);
 }

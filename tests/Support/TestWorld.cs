@@ -205,7 +205,8 @@ public sealed class TestWorld : TestRun
     {
         base.Dispose();
         if (Entries.Find(entry => entry.Kind >= LogKind.Error) is { } first)
-            throw new InvalidOperationException($"The log holds errors that the test didn't take:\n{string.Join('\n', Errors.Take(10))}\n{first.Stack}");
+            throw new InvalidOperationException(
+                $"The log holds errors that the test didn't take:\n{string.Join('\n', Errors.Take(10))}\n{first.Stack}");
     }
 
     private ushort FirstConfigId(ActorType kind) => kind switch

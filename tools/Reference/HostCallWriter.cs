@@ -33,12 +33,17 @@ internal sealed class HostCallWriter(Compilation client, LuaTypes types)
 
     public string Write()
     {
-        var text =
-            new LuaText("Functions that the scripts may define and the host calls. Not listed are those whose names come from tables,\n"
-            + "-- from a LuaBehaviour's object, or from the scripts' own declarations of the server's calls.");
+        var text = new LuaText("""
+            Functions that the scripts may define and the host calls. Not listed are those that the host can't know by name: a buff's
+            -- function in its table, called with the buff's and the actor's id; "Awake", "Start" and "OnClick" of the module that is named
+            -- like a LuaBehaviour's object; and the server's calls, which the scripts declare themselves.
+            """);
         HashSet<string> modules = [];
-        foreach (IGrouping<string,
-            HostCall> function in FindCalls().GroupBy(call => call.Name).OrderBy(same => same.Key, StringComparer.Ordinal))
+
+        // Declaring one of Lua's own libraries here would hide its functions from the editor.
+        IEnumerable<HostCall> calls = FindCalls().Where(call => !call.Name.StartsWith("debug.", StringComparison.Ordinal))
+            .Append(new HostCall("main", [], null, "SarvilSvr.start"));
+        foreach (IGrouping<string, HostCall> function in calls.GroupBy(call => call.Name).OrderBy(same => same.Key, StringComparer.Ordinal))
         {
             if (function.Key.Split('.') is [string module, _] && modules.Add(module))
                 text.Line($"\n{module} = {{}}");
@@ -104,8 +109,8 @@ internal sealed class HostCallWriter(Compilation client, LuaTypes types)
             ITypeSymbol? type = model.GetTypeInfo(argument).Type;
             if (arguments.Length == 1 && type is IArrayTypeSymbol { ElementType.SpecialType: SpecialType.System_Object })
                 return new Parameter("...", "any");
-            string last =
-                argument.DescendantTokens().LastOrDefault(token => token.IsKind(SyntaxKind.IdentifierToken)).ValueText.TrimStart('_');
+            string last = argument.DescendantTokens()
+                .LastOrDefault(token => token.IsKind(SyntaxKind.IdentifierToken) && token.ValueText != "ToString").ValueText.TrimStart('_');
             string name = last.Length > 0 ? char.ToLowerInvariant(last[0]) + last[1..] : "value";
             return new Parameter(taken.Add(name) ? name : $"{name}{index + 1}", type is null ? "any" : types.Result(type));
         }

@@ -44,9 +44,9 @@ public sealed partial class Runtime
     {
         Window?.PumpEvents(this);
         Input.Read();
-        if (_isPaused == IsMinimised)
+        if (_isPaused == (IsMinimised || Device.IsInBackground))
             return;
-        _isPaused = IsMinimised;
+        _isPaused = !_isPaused;
         Scenes.RunOnAll(Hook.Pause, _isPaused);
     }
 

@@ -14,7 +14,7 @@ public enum DevicePlatform
     Web,
 }
 
-/// <summary>Facts about the machine. Platform and network reach can be set, so that other paths can be tried.</summary>
+/// <summary>Facts about the machine. Those that differ on a phone can be set, so that its paths can be tried.</summary>
 public sealed class Device
 {
     private const string IdKey = "installation";
@@ -38,6 +38,15 @@ public sealed class Device
 
     /// <summary>0 none, 1 carrier, 2 local network.</summary>
     public int NetworkReach { get => _reach ?? (IsAnyNetworkUp() ? 2 : 0); set => _reach = value; }
+
+    /// <summary>1 upright, 2 upside down, 3 landscape with the top to the left, 4 with the top to the right. A window stays at 3.</summary>
+    public int ScreenOrientation { get; set; } = 3;
+
+    /// <summary>The name of a phone's chipset. A desktop has none.</summary>
+    public string? Hardware { get; set; }
+
+    /// <summary>A phone shows another application. Components are paused as for a minimised window.</summary>
+    public bool IsInBackground { get; set; }
 
     public string SystemText { get; } = RuntimeInformation.OSDescription;
 

@@ -18,12 +18,7 @@ public class SarvilArray : SarvilObject
     public static new void init(nint l)
     {
         LuaDLL.lua_createtable(l, 0, 5);
-        SarvilState.pushcsfunction(l, luaIndex);
-        LuaDLL.lua_setfield(l, -2, "__index");
-        SarvilState.pushcsfunction(l, luaNewIndex);
-        LuaDLL.lua_setfield(l, -2, "__newindex");
-        PushFinaliser(l);
-        LuaDLL.lua_setfield(l, -2, "__gc");
+        SetAccessors(l, luaIndex, luaNewIndex);
         LuaDLL.lua_pushcfunction(l, tostring);
         LuaDLL.lua_setfield(l, -2, "__tostring");
         LuaDLL.lua_pushcfunction(l, len);

@@ -259,6 +259,17 @@ public partial class SarvilObject
         LuaDLL.lua_setfield(l, -2, "__newindex");
     }
 
+    /// <summary>Makes the table on the stack top a metatable for host objects that these two functions read and write.</summary>
+    private protected static void SetAccessors(nint l, LuaCSFunction read, LuaCSFunction write)
+    {
+        SarvilState.pushcsfunction(l, read);
+        LuaDLL.lua_setfield(l, -2, "__index");
+        SarvilState.pushcsfunction(l, write);
+        LuaDLL.lua_setfield(l, -2, "__newindex");
+        PushFinaliser(l);
+        LuaDLL.lua_setfield(l, -2, "__gc");
+    }
+
     /// <summary>Whether scripts have an implementation of their own for the type.</summary>
     public static bool isImplByLua(Type t) => t == typeof(Color) || t == typeof(Vector2) || t == typeof(Vector3) || t == typeof(Vector4)
         || t == typeof(Quaternion);

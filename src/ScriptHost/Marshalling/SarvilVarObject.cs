@@ -18,12 +18,7 @@ public class SarvilVarObject : SarvilObject
     public static new void init(nint l)
     {
         LuaDLL.lua_createtable(l, 0, 3);
-        SarvilState.pushcsfunction(l, luaIndex);
-        LuaDLL.lua_setfield(l, -2, "__index");
-        SarvilState.pushcsfunction(l, luaNewIndex);
-        LuaDLL.lua_setfield(l, -2, "__newindex");
-        PushFinaliser(l);
-        LuaDLL.lua_setfield(l, -2, "__gc");
+        SetAccessors(l, luaIndex, luaNewIndex);
         LuaDLL.lua_setfield(l, LuaIndexes.LUA_REGISTRYINDEX, "SarvilVarObject");
 
         LuaDLL.lua_createtable(l, 0, 2);

@@ -39,7 +39,7 @@ public static class Sarvil3rdDLL
     public static void open(nint l)
     {
         Sarvil3rdMeta meta = Sarvil3rdMeta.Instance ?? throw new LuaException("Can't find lua3rdmeta");
-        foreach (Type? type in meta.typesWithAttribtues.Select(name => Assembly.GetEntryAssembly()?.GetType(name)))
+        foreach (Type? type in meta.typesWithAttribtues.Select(SarvilObject.FindType))
             foreach (MethodInfo method in type?.GetMethods(BindingFlags.Public | BindingFlags.Static) ?? [])
                 if (method.GetCustomAttribute<LualibRegAttribute>() is { } mark)
                     DLLRegFuncs.Add(mark.luaName, method.CreateDelegate<LuaCSFunction>());

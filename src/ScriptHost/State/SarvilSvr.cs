@@ -127,7 +127,8 @@ public class SarvilSvr
             int top = Top;
             if (top == _reportedTop) return;
             _reportedTop = top;
-            if (top > 0) Logger.LogError($"Some function not remove temp value({LuaDLL.luaL_typename(L, top)}) from lua stack. You should fix it.");
+            if (top > 0)
+                Logger.LogError($"Some function not remove temp value({LuaDLL.luaL_typename(L, top)}) from lua stack. You should fix it.");
         }
     }
 }

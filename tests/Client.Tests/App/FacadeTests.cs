@@ -69,6 +69,17 @@ public sealed class FacadeTests : IDisposable
         Assert.Equal(["news", "more", "news"], view.Heard);
     }
 
+    [Fact]
+    public void The_developers_line_shows_the_last_word_of_an_update()
+    {
+        _ = new SceneObject("GameManager");
+        Text line = new SceneObject("GlobalGenerator").AddComponent<Text>();
+        AppFacade.Instance.StartUp();
+        AppFacade.Instance.SendMessageCommand("UpdateProgress", 40);
+        AppFacade.Instance.SendMessageCommand("Other", 50);
+        Assert.Equal("40", line.Value);
+    }
+
     private sealed class Listening : Manager
     {
         public static readonly List<string> Heard = [];

@@ -52,6 +52,33 @@ public sealed class ScriptHelperTests : IDisposable
     }
 
     [Fact]
+    public void A_script_listens_to_a_slider_until_it_takes_the_same_function_back() => Assert.Equal("0.25", _world.Lua("""
+        local heard, slider = "", Engine.SceneObject("volume"):AddComponent(Engine.Slider)
+        local function listen(value) heard = heard .. value end
+        Util.AddLuaEvent(slider.Changed, listen)
+        Util.RemoveLuaEvent(slider.Changed, function() end)
+        slider.Changed:Invoke(0.25)
+        Util.RemoveLuaEvent(slider.Changed, listen)
+        slider.Changed:Invoke(0.5)
+        return heard
+        """));
+
+    [Fact]
+    public void A_timer_of_the_scripts_may_stop_itself_and_start_another()
+    {
+        _world.Lua("""
+            heard, timers = "", LuaHelper.GetTimerManager()
+            timers:StartLuaTimer(0.1, function()
+              heard = heard .. "a"
+              timers:StopLuaTimer()
+              timers:StartLuaTimer(1, function() heard = heard .. "b" end)
+            end)
+            """);
+        _world.Advance(1.5f);
+        Assert.Equal("abb", _world.Lua("return heard"));
+    }
+
+    [Fact]
     public void An_added_component_replaces_those_of_its_kind()
     {
         var lamp = new SceneObject("lamp");

@@ -52,6 +52,15 @@ public sealed class SettingTests : IDisposable
         Assert.Contains(level == 3 ? "_*_" : "_?*_", settings.GetStringValue("QualityRule"));
     }
 
+    [Fact]
+    public void A_rule_knows_a_phone_by_its_chipset()
+    {
+        Runtime.Current.Device.Hardware = "river8";
+        SettingManager settings = Start();
+        settings.BuildQualityLevel([new QualityData { Name = "lake*", Quality = 1 }, new QualityData { Name = "river*", Quality = 2 }]);
+        Assert.EndsWith("_river*_unknownCpuName_river8_Medium", settings.GetStringValue("QualityRule"));
+    }
+
     [Theory]
     [InlineData("""{ "telemetryServer": "https://t.example/", "signingKey": "k" } // ours""", "https://t.example/report", 0)]
     [InlineData("""{ "telemetryServer": """, "", 1)]

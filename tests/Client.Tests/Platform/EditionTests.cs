@@ -118,6 +118,55 @@ public sealed class EditionTests : IDisposable
     }
 
     [Fact]
+    public void Taiwans_own_operations_reach_the_activity_under_its_names()
+    {
+        var sdk = new SDKInterfaceTaiWanAndroid();
+        string[] calls = CallsOf(() =>
+        {
+            sdk.onRoleLogin("X_5", "7", "River", "42", "Mei", "30");
+            sdk.showPlatform("X_5", "7", "42", "Mei", "30", "more");
+            sdk.destoryPlatform();
+            sdk.checkPhoneBindingState("X_5");
+            sdk.showBindPhone("X_5");
+            sdk.getVerifyCodeOfBind("X_5", "555", "7", "42");
+            sdk.shareLocalPic(SharePlatformType.sharePicToLine, "Look", "a.png", "link");
+            sdk.shareLinkUrl(SharePlatformType.shareUrlToLine, "Feast", "Come", "link");
+            sdk.rateTheApp("game");
+            sdk.requestExternalstoragePermission();
+            sdk.insertPicIntoAlbum("a.png");
+            sdk.onRoleLogout();
+            sdk.Logout();
+        });
+        Assert.Equal(
+        [
+            "onRoleLogin('5','7','River','42','Mei','30')", "showPlatform('5','7','42','Mei','30','more')", "destoryPlatform()",
+            "checkPhoneBindingState('5')", "showBindPhone('5')", "getVerifyCodeOfBind('5','555','7','42')",
+            "shareLocalPic('share_pic_line','Look','a.png','link')", "shareLinkUrl('share_link_line','Feast','Come','link')",
+            "rateTheApp('game')", "requestExternalStoragePermission()", "insertPicIntoAlbum('a.png')", "onRoleLogout()", "logout()",
+        ], calls);
+    }
+
+    [Fact]
+    public void Koreas_own_operations_reach_the_activity_under_its_names_but_for_reminders()
+    {
+        Phone.Answer(Activity, "getSdkType", _ => "1");
+        Phone.Answer(Activity, "isGuest", _ => true);
+        var sdk = new SDKInterfaceHanGuoAndroid();
+        Action[] operations =
+        [
+            sdk.GuestBind, sdk.ShowCustomer, sdk.Review, sdk.ShowHistoryAccount, sdk.SwitchAccount, sdk.ShowNeverCafe, sdk.Exit,
+            () => Array.ForEach([0, 1, 3], code => sdk.RequestPermission(code, "")),
+            () => sdk.AddLocalPushNotification(new LocalPushParams { notifyId = 5, title = "Soon", content = "a", timeInterval = 60 }),
+        ];
+        Assert.Equal(
+            "guestBind()showCustomer()review()showHistoryAccount()switchAccount()showForum()exit()"
+            + "requestAudioPermission()requestExternalStoragePermission()",
+            string.Concat(operations.SelectMany(CallsOf)));
+        Assert.True(_run.Logged("pushScheduleLocal__: notifyId:5 title:Soon content:a timeInterval:"));
+        Assert.Equal((true, "K_"), (sdk.IsBandPhone(), sdk.userIdPrefix));
+    }
+
+    [Fact]
     public void Without_an_SDK_the_overseas_editions_call_nothing()
     {
         SystemDefine.usingSdk = false;

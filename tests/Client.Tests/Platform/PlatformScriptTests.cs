@@ -106,6 +106,34 @@ public sealed class PlatformScriptTests : IDisposable
         Assert.Equal("me.png", PhotoControl.Instance.sSelectAvatrPath);
     }
 
+    [Theory]
+    [InlineData("PlimmSDK_ExtTaiWan.SetOnHadBindPhoneHandle", "(ulvosdk_callback)", "HadBindPhone")]
+    [InlineData("PlimmSDK_ExtTaiWan.SetOnUnBindPhoneHandle", "(ulvosdk_callback)", "UnBindPhone")]
+    [InlineData("PlimmSDK_ExtTaiWan.SetOnHadBindAccountHandle", "(ulvosdk_callback)", "HadBindAccount")]
+    [InlineData("PlimmSDK_ExtTaiWan.SetOnLocalShareSucHandle", "(ulvosdk_callback)", "OnLocalShareSuc")]
+    [InlineData("PlimmSDK_ExtTaiWan.SetOnLinkUrlShareSucHandle", "(ulvosdk_callback)", "OnLinkUrlShareSuc")]
+    [InlineData("PlimmSDK_ExtTaiWan.SetOnRequestExternalStoragePermissionSuccess", "zorv_gt_android_callback",
+        "OnRequestExternalStoragePermissionSuccess")]
+    [InlineData("SDKInterfaceHanGuoSDKExtra.SetOnLogoutSuccessHandle", "zorv_ko_android_callback", "onLogoutSuccess")]
+    [InlineData("SDKInterfaceHanGuoSDKExtra.SetOnGuestBindSuccessHandle", "zorv_ko_android_callback", "OnGuestBindSuccess")]
+    public void The_results_of_an_overseas_edition_reach_the_function_that_was_set_for_them(string setter, string receiver, string message)
+    {
+        _ = (TaiWanAndroidCallback.InitCallback(), HanGuoAndroidCallback.InitCallback());
+        _world.Lua($"{setter}(Ear 'heard')");
+        _world.Sends(receiver, message);
+        Assert.Equal("heard", Heard);
+    }
+
+    [Fact]
+    public void A_memory_warning_of_the_phone_frees_what_the_scripts_have_dropped()
+    {
+        IOSCallBackController.InitCallback();
+        _world.Lua("collectgarbage('stop') dropped = setmetatable({ {} }, { __mode = 'v' })");
+        _world.Sends("IOSCallBackController", "OnDidReceiveMemoryWarning");
+        Assert.Null(_world.Lua("return dropped[1]"));
+        Assert.Single(_world.TakeErrors());
+    }
+
     [Fact]
     public void A_picture_is_saved_whole_and_once_and_the_script_always_gets_an_answer()
     {

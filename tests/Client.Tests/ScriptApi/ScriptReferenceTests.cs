@@ -57,6 +57,19 @@ public sealed class ScriptReferenceTests
         Assert.True(differences == "", differences);
     }
 
+    [Fact]
+    public void What_the_host_calls_on_scripts_hides_nothing_that_they_are_given()
+    {
+        using var world = new TestWorld();
+        SarvilState.main!["reference"] = s_files.Single(file => file.Name == "CalledByTheHost.lua").Text;
+        Assert.Equal("Main", world.Lua("""
+            local described, taken = {}, {}
+            setfenv(assert(loadstring(reference)), described)()
+            for name in pairs(described) do taken[#taken + 1] = _G[name] and name end
+            return table.concat(taken, " ")
+            """));
+    }
+
     [Theory]
     [InlineData("Game.lua",
         "an unknown id.\n---@param globalId integer\n---@return Engine.Vector3\nfunction Export2Lua.GetActorPos(globalId) end")]
@@ -65,6 +78,7 @@ public sealed class ScriptReferenceTests
     [InlineData("GlobalExport.lua", "---@param key_column? any\n---@return any ...\nfunction GlobalExport.LoadCSV(name, key_column) end")]
     [InlineData("CalledByTheHost.lua", "---@param paused boolean\nfunction OnPauseStateChange(paused) end")]
     [InlineData("CalledByTheHost.lua", "function Network.OnSocket(")]
+    [InlineData("CalledByTheHost.lua", "function main() end")]
     [InlineData("CalledByTheHost.lua", "function GetItemQuality(item) end")]
     public void Types_and_comments_come_from_the_sources(string name, string part) =>
         Assert.Contains(part, s_files.Single(file => file.Name == name).Text);

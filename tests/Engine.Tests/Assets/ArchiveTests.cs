@@ -128,11 +128,13 @@ public sealed class ArchiveTests : IDisposable
         const string Node = """{ "mesh": 0 }""";
         string Mesh(int vertices, int normals) => $$"""
             , "meshes": [ { "primitives": [ { "attributes": { "POSITION": 0, "NORMAL": 1 } } ] } ],
-            "accessors": [ { "componentType": 5126, "type": "VEC3", "count": {{vertices}} }, { "componentType": 5126, "type": "VEC3", "count": {{normals}} } ]
+            "accessors": [ { "componentType": 5126, "type": "VEC3", "count": {{vertices}} },
+                { "componentType": 5126, "type": "VEC3", "count": {{normals}} } ]
             """;
         return new()
         {
-            { "too deep", ArchiveFixture.Glb(string.Join(",", Enumerable.Range(1, 20_000).Select(next => $$"""{ "children": [{{next % 20_000}}] }"""))) },
+            { "too deep", ArchiveFixture.Glb(
+                string.Join(",", Enumerable.Range(1, 20_000).Select(next => $$"""{ "children": [{{next % 20_000}}] }"""))) },
             { "two places", ArchiveFixture.Glb("""{ "children": [1, 1] }, {}""") },
             { "more than", ArchiveFixture.Glb(Node, Mesh(2_000_000_000, 3)) },
             { "2 values of NORMAL for 3 vertices", ArchiveFixture.Glb(Node, Mesh(3, 2)) },
@@ -143,7 +145,8 @@ public sealed class ArchiveTests : IDisposable
     [MemberData(nameof(HarmfulModels), DisableDiscoveryEnumeration = true)]
     public void A_model_that_could_do_harm_is_refused(string reason, byte[] model)
     {
-        Archive archive = _runtime.Assets.Open(_archives.Write("Odd", """{ "name": "odd", "kind": "model", "file": "odd.glb" }""", ("odd.glb", model)))!;
+        Archive archive = _runtime.Assets.Open(
+            _archives.Write("Odd", """{ "name": "odd", "kind": "model", "file": "odd.glb" }""", ("odd.glb", model)))!;
         Assert.Null(archive.Load<SceneObject>("odd"));
         Assert.Contains(reason, Assert.Single(_log), StringComparison.Ordinal);
     }
@@ -151,7 +154,8 @@ public sealed class ArchiveTests : IDisposable
     [Fact]
     public void An_archive_may_name_a_built_in_shader_but_not_change_or_end_it()
     {
-        Archive archive = _runtime.Assets.Open(_archives.Write("Looks", """{ "name": "glow", "kind": "shader", "file": "glow" }""", ("glow", ArchiveFixture.Text("Engine/Diffuse"))))!;
+        Archive archive = _runtime.Assets.Open(_archives.Write("Looks", """{ "name": "glow", "kind": "shader", "file": "glow" }""",
+            ("glow", ArchiveFixture.Text("Engine/Diffuse"))))!;
         Shader shader = archive.Load<Shader>("glow")!;
         archive.Close(thorough: true);
         Assert.Same(Shader.Find("Engine/Diffuse"), shader);
@@ -161,7 +165,8 @@ public sealed class ArchiveTests : IDisposable
     [Fact]
     public void A_model_looks_the_same_way_in_the_scene()
     {
-        Archive archive = _runtime.Assets.Open(_archives.Write("Hero", """{ "name": "hero", "kind": "model", "file": "hero.glb" }""", ("hero.glb", ArchiveFixture.Model())))!;
+        Archive archive = _runtime.Assets.Open(_archives.Write("Hero", """{ "name": "hero", "kind": "model", "file": "hero.glb" }""",
+            ("hero.glb", ArchiveFixture.Model())))!;
         SceneObject hero = SceneObject.Copy(archive.Load<SceneObject>("hero")!);
         var body = hero.FindChild("body")!.GetComponent<SkinnedRenderer>()!;
 
@@ -180,7 +185,8 @@ public sealed class ArchiveTests : IDisposable
         string path = _archives.Write("World", """
             { "name": "village_s", "kind": "level", "file": "village.json" }, { "name": "house", "kind": "template", "file": "house.json" }
             """,
-            ("village.json", ArchiveFixture.Text("""{ "objects": [ { "name": "House", "copy": "house" }, { "name": "Sky", "active": false } ] }""")),
+            ("village.json", ArchiveFixture.Text(
+                """{ "objects": [ { "name": "House", "copy": "house" }, { "name": "Sky", "active": false } ] }""")),
             ("house.json", ArchiveFixture.Text("""{ "components": [ { "type": "Light" } ] }""")));
         var old = new SceneObject("Old");
         ArchiveOperation open = Wait(_runtime.Assets.OpenAsync(path));
@@ -199,7 +205,8 @@ public sealed class ArchiveTests : IDisposable
     public void Objects_of_a_level_find_each_other_in_their_first_hook()
     {
         _runtime.Assets.Open(_archives.Write("World", """{ "name": "start", "kind": "level", "file": "start.json" }""",
-            ("start.json", ArchiveFixture.Text("""{ "objects": [ { "name": "First", "components": [ { "type": "Seeker" } ] }, { "name": "Second" } ] }"""))));
+            ("start.json", ArchiveFixture.Text(
+                """{ "objects": [ { "name": "First", "components": [ { "type": "Seeker" } ] }, { "name": "Second" } ] }"""))));
         Assert.True(_runtime.Scenes.LoadNow("start"));
         Assert.Equal("Second", SceneObject.Find("First")!.GetComponent<Seeker>()!.Found?.Name);
     }
@@ -208,7 +215,8 @@ public sealed class ArchiveTests : IDisposable
     public void Damage_gives_null_and_a_line_in_the_log()
     {
         byte[] good = File.ReadAllBytes(_archives.Write("Good", $$"""
-            {{TextureLine}}, { "name": "hero", "kind": "model", "file": "hero.glb" }, { "name": "panel", "kind": "template", "file": "panel.json" }
+            {{TextureLine}}, { "name": "hero", "kind": "model", "file": "hero.glb" },
+                { "name": "panel", "kind": "template", "file": "panel.json" }
             """, ("wall.png", ArchiveFixture.Png), ("hero.glb", ArchiveFixture.Model()),
             ("panel.json", ArchiveFixture.Text("""{ "components": [ { "type": "RawImage", "Texture": "wall" } ] }"""))));
         string path = _archives.Write("Bad", "");

@@ -11,8 +11,10 @@ public sealed class ModelTests : RuntimeTest
 
     private const string Clips = """
         "animations": [
-          { "name": "Walk", "samplers": [ { "input": 2, "output": 3 } ], "channels": [ { "sampler": 0, "target": { "node": 1, "path": "translation" } } ] },
-          { "name": "Run", "samplers": [ { "input": 2, "output": 3 } ], "channels": [ { "sampler": 0, "target": { "node": 2, "path": "translation" } } ] } ]
+          { "name": "Walk", "samplers": [ { "input": 2, "output": 3 } ],
+              "channels": [ { "sampler": 0, "target": { "node": 1, "path": "translation" } } ] },
+          { "name": "Run", "samplers": [ { "input": 2, "output": 3 } ],
+              "channels": [ { "sampler": 0, "target": { "node": 2, "path": "translation" } } ] } ]
         """;
 
     private const string Twins = """{ "name": "hip", "children": [1, 2] }, { "name": "leg", "mesh": 0 }, { "name": "leg" }""";
@@ -92,8 +94,10 @@ public sealed class ModelTests : RuntimeTest
             "materials": [ { "doubleSided": true, "alphaMode": "MASK", "alphaCutoff": 0.25, "emissiveFactor": [0.25, 0, 0],
               "normalTexture": { "index": 0 }, "extensions": { "KHR_materials_emissive_strength": { "emissiveStrength": 4 } },
               "pbrMetallicRoughness": { "baseColorFactor": [0.214, 1, 0, 0.5],
-                "baseColorTexture": { "index": 0, "extensions": { "KHR_texture_transform": { "offset": [0.5, 0], "scale": [2, 1] } } } } } ],
-            "textures": [ { "source": 0, "sampler": 0 } ], "samplers": [ { "wrapS": 33071, "wrapT": 33648 } ], "images": [ { "uri": "skin.png" } ]
+                "baseColorTexture": { "index": 0,
+                    "extensions": { "KHR_texture_transform": { "offset": [0.5, 0], "scale": [2, 1] } } } } } ],
+            "textures": [ { "source": 0, "sampler": 0 } ], "samplers": [ { "wrapS": 33071, "wrapT": 33648 } ],
+                "images": [ { "uri": "skin.png" } ]
             """, parts: $$"""{ {{Triangle}}, "material": 0 }"""), """, "figure": true""", ("models/skin.png", ArchiveFixture.Png));
 
         MeshRenderer renderer = Renderer(archive);
@@ -114,7 +118,10 @@ public sealed class ModelTests : RuntimeTest
     public void An_image_beside_the_model_is_decoded_once_or_else_named_in_the_log(string uri, int width, int warnings)
     {
         Archive archive = Open(
-            Model($$""" "materials": [{{TexturedMaterial}}, {{TexturedMaterial}}], "textures": [ { "source": 0 } ], "images": [ { "uri": "{{uri}}" } ]""",
+            Model($$"""
+                "materials": [{{TexturedMaterial}}, {{TexturedMaterial}}],
+                "textures": [ { "source": 0 } ], "images": [ { "uri": "{{uri}}" } ]
+                """,
                 parts: $$"""{ {{Triangle}}, "material": 0 }, { {{Triangle}}, "material": 1 }"""),
             "", ("Textures/colour map.png", ArchiveFixture.Png));
 
@@ -154,7 +161,8 @@ public sealed class ModelTests : RuntimeTest
     {
         float[] data = [0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 1, 0, 1, 0, 0, 0, 0, 1, 0];
         return ArchiveFixture.Glb(nodes, $$"""
-            , "meshes": [ { "primitives": [{{parts}}] } ], "buffers": [ { "byteLength": 92 } ], "bufferViews": [ { "buffer": 0, "byteLength": 92 } ],
+            , "meshes": [ { "primitives": [{{parts}}] } ], "buffers": [ { "byteLength": 92 } ],
+                "bufferViews": [ { "buffer": 0, "byteLength": 92 } ],
             "accessors": [
               { "bufferView": 0, "componentType": 5126, "type": "VEC3", "count": 3 },
               { "bufferView": 0, "byteOffset": 36, "componentType": 5126, "type": "VEC2", "count": 3 },
@@ -167,5 +175,6 @@ public sealed class ModelTests : RuntimeTest
     /// <param name="restOfLine">Goes on inside the model's line of the archive's list.</param>
     private Archive Open(byte[] model, string restOfLine = "", params (string File, byte[] Bytes)[] files) =>
         Runtime.Assets.Open(Runtime.Get<ArchiveFixture>().Write(
-            "Models", $$"""{ "name": "model", "kind": "model", "file": "models/model.glb"{{restOfLine}} }""", [("models/model.glb", model), .. files]))!;
+            "Models", $$"""{ "name": "model", "kind": "model", "file": "models/model.glb"{{restOfLine}} }""",
+                [("models/model.glb", model), .. files]))!;
 }

@@ -28,7 +28,8 @@ public sealed class TextureTests : RuntimeTest
     public void Colours_under_an_alpha_of_zero_are_kept_where_alpha_is_data(string line, byte red, byte redInMipmap)
     {
         byte[] splats = new Texture(2, 1, [new Color32(255, 0, 0, 0), new Color32(0, 0, 0, 255)]).ToPng();
-        string path = Runtime.Get<ArchiveFixture>().Write("Ground", $$"""{ "name": "a", "kind": "texture", "file": "a"{{line}} }""", ("a", splats));
+        string path = Runtime.Get<ArchiveFixture>()
+            .Write("Ground", $$"""{ "name": "a", "kind": "texture", "file": "a"{{line}} }""", ("a", splats));
 
         Color32[][] levels = Runtime.Assets.Open(path)!.Load<Texture>("a")!.Levels!;
 

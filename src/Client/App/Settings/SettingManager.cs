@@ -301,7 +301,7 @@ public class SettingManager : Manager
     }
 
     /// <summary>The name of the hardware on Android; null elsewhere.</summary>
-    public static string? getCpuBuildName() => AndroidTool.BuildHardware;
+    public static string? getCpuBuildName() => Runtime.Current.Device.Hardware;
 
     internal static int DeviceLevel(long memory, int frequency)
     {

@@ -42,12 +42,6 @@ public sealed class AndroidTool
 
     public static DeviceHandle aManifestUtil => instance.Class(ManifestUtil);
 
-    /// <summary>A window doesn't turn: always landscape, the top to the left.</summary>
-    public static int ScreenOrientation => 3;
-
-    /// <summary>The name of a phone's chip set. A desktop has none.</summary>
-    public static string? BuildHardware => null;
-
     private static DeviceBridge Bridge => Runtime.Current.Bridge;
 
     private DeviceHandle? Context => _context ??= Guard<DeviceHandle>("currentActivity", () => Bridge.Activity);

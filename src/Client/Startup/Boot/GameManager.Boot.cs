@@ -154,7 +154,8 @@ public partial class GameManager
             float received = notify.BytesReceived;
             float total = notify.TotalBytes;
             _viewLoader.SetProgress(received / total);
-            _viewLoader.SetResourceText(Language.Fill(Language.TipsResourceText, $"{received / divisor:F2}", $"{total / divisor:F2}", unit));
+            _viewLoader.SetResourceText(
+                Language.Fill(Language.TipsResourceText, $"{received / divisor:F2}", $"{total / divisor:F2}", unit));
             _viewLoader.SetLoadingText(Language.Fill(Language.TipsDownload, received * 100 / total));
             yield return null;
         }

@@ -208,7 +208,7 @@ public partial class Main : Component
         if (now - State.OrientationCheck <= SecondsBetweenOrientationChecks)
             return;
         State.OrientationCheck = now;
-        int orientation = AndroidTool.ScreenOrientation;
+        int orientation = Runtime.Current.Device.ScreenOrientation;
         if (orientation == SystemDefine.curDeviceOrientation)
             return;
         SystemDefine.curDeviceOrientation = orientation;

@@ -3,7 +3,7 @@ using System.Text.Json;
 using Corelay.Demo.Server;
 using Engine;
 
-namespace Client.Tests.App;
+namespace Client.Tests.Startup;
 
 /// <summary>What leaves the client, seen from the services that take it.</summary>
 [Collection("Runtime")]
@@ -104,7 +104,7 @@ public sealed class ReportTests : IDisposable
         return main;
     }
 
-    private static Dictionary<string, string> Record(string form) =>
+    internal static Dictionary<string, string> Record(string form) =>
         JsonSerializer.Deserialize<Dictionary<string, string>>(Fields(form)["data"])!;
 
     private static Dictionary<string, string> Fields(string form) =>

@@ -1,6 +1,7 @@
 using Engine;
+using Sarvil;
 
-namespace Client.Tests.App;
+namespace Client.Tests.Startup;
 
 /// <summary>What the start prepares for the game, what is looked after in every frame, and the end.</summary>
 [Collection("Runtime")]
@@ -54,11 +55,43 @@ public class GameManagerTests
     public void A_turned_screen_is_reported_once()
     {
         using var world = new TestWorld();
-        var heard = new List<int>();
-        AndroidTool.fAndroidOrientationChange += heard.Add;
-        SystemDefine.curDeviceOrientation = 1;
+        world.Lua("heard = '' Export2Lua.RegisteStatusBarOriEvent(function(orientation) heard = heard .. orientation end)");
         world.Advance(1);
-        Assert.Equal([AndroidTool.ScreenOrientation], heard);
+        world.Runtime.Device.ScreenOrientation = 4;
+        world.Advance(1);
+        Assert.Equal("4 4", world.Lua("return heard .. ' ' .. Export2Lua.GetStatusBarOri()"));
+    }
+
+    [Fact]
+    public void The_scripts_hear_when_the_game_is_paused_and_goes_on()
+    {
+        using var world = new TestWorld();
+        world.Lua("heard = '' function OnPauseStateChange(paused) heard = heard .. tostring(paused) .. ' ' end");
+        foreach (bool isAway in (bool[])[true, false])
+        {
+            world.Runtime.Device.IsInBackground = isAway;
+            world.Frames(3);
+        }
+        Assert.Equal("true false ", world.Lua("return heard"));
+    }
+
+    [Fact]
+    public void A_monsters_archive_stays_loaded_after_its_preload()
+    {
+        const string Archive = "Props/Cave";
+        using var world = new TestWorld(content => content.AddArchive(Archive));
+        Routine load = world.Logic.StartRoutine(GameManager.LoadMonsterModel(Archive));
+        world.Until(() => load.IsDone);
+        Util.ClearMemory();
+        Assert.Equal(1, world.Content.Users[Archive]);
+    }
+
+    [Fact]
+    public void Rich_texts_get_their_pictures_from_the_preloaded_atlases()
+    {
+        using var world = new TestWorld(content => content.UsesDemoArt = true);
+        Assert.IsType<Sprite>(QyvRichText.assetDelegate!("UI/Textures/Shared2,charIcon2,", typeof(Sprite)));
+        Assert.Null(QyvRichText.assetDelegate("UI/Textures/Shared2,nothing,", typeof(Sprite)));
     }
 
     [Fact]
@@ -92,16 +125,22 @@ public class GameManagerTests
         world.Lua("""
             heard = ""
             BagPanel = { Awake = function(go) heard = heard .. go.Name end, Start = function() heard = heard .. " start" end }
+            function BagPanel.OnClick(go) heard = heard .. " on " .. (go and go.Name or "itself") end
             function Clicked(go) heard = heard .. " " .. go.Name end
             """);
         LuaBehaviour panel = new SceneObject("BagPanel").AddComponent<LuaBehaviour>();
         Button button = new SceneObject("Sort").AddComponent<Button>();
-        panel.AddClick(button.SceneObject, Sarvil.SarvilState.main!.getFunction("Clicked"));
+        panel.AddClick(button.SceneObject, SarvilState.main!.getFunction("Clicked"));
         world.Frames(1);
         button.Clicked.Invoke();
+        panel.RemoveClick(button.SceneObject);
+        button.Clicked.Invoke();
+        panel.OnClick();
+        panel.OnClickEvent(button.SceneObject);
+        panel.AddClick(button.SceneObject, SarvilState.main.getFunction("Clicked"));
         EngineObject.DestroyNow(panel);
         button.Clicked.Invoke();
-        Assert.Equal("BagPanel start Sort", world.Lua("return heard"));
+        Assert.Equal("BagPanel start Sort on itself on Sort", world.Lua("return heard"));
     }
 
     [Fact]

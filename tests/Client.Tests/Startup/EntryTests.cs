@@ -1,6 +1,6 @@
 using Engine;
 
-namespace Client.Tests.App;
+namespace Client.Tests.Startup;
 
 [Collection("Runtime")]
 public sealed class EntryTests : IDisposable

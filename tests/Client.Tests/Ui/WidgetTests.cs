@@ -1,6 +1,6 @@
 using Engine;
 
-namespace Client.Tests.App;
+namespace Client.Tests.Ui;
 
 [Collection("Runtime")]
 public sealed class WidgetTests : IDisposable
@@ -65,44 +65,6 @@ public sealed class WidgetTests : IDisposable
                 seen.Add(text);
         }
         Assert.Equal(["H", "He\n", "He\nl", "He\nllo", "World", ""], seen);
-    }
-
-    [Fact]
-    public void The_loading_screen_goes_when_it_is_full_and_may_go()
-    {
-        new SceneObject("Canvas").AddComponent<Canvas>();
-        var screen = new ViewLoader();
-        int completed = 0;
-        screen.Init();
-        screen.SetProgress(-0.5f);
-        Assert.Equal(0, screen.GetCurrentProgress());
-        screen.StartLoading(() => completed++);
-        screen.StartLoading(() => completed += 10);
-        screen.SetProgress(0.999f);
-        screen.Update();
-        Assert.Equal(ViewLoader.State.eLoading, screen.state);
-        screen.SetProgress(1.7f);
-        screen.Update();
-        screen.Update();
-        Assert.Equal((1f, 0), (screen.GetCurrentProgress(), completed));
-        SceneObject panel = SceneObject.Find("oLoadingPanel")!;
-        screen.SetAutoRemove();
-        screen.Update();
-        Assert.Equal(1, completed);
-        Assert.Null(SceneObject.Find("oLoadingPanel"));
-        Assert.True(panel.IsAlive());
-        _world.Frames(10);
-        Assert.False(panel.IsAlive());
-
-        // Whoever still writes to it does no harm, and a picture that comes late goes at once.
-        var late = new Texture(2, 2);
-        screen.SetProgress(0.5f);
-        screen.SetLoadingText("?");
-        screen.StartLoading(() => completed++);
-        screen.SetLoadViewBg(late);
-        screen.Update();
-        Assert.False(late.IsAlive());
-        Assert.Equal(ViewLoader.State.eNone, screen.state);
     }
 
     [Fact]

@@ -3,7 +3,7 @@ using Corelay.Demo.Server;
 using Corelay.Game.ResourceLoader;
 using Engine;
 
-namespace Client.Tests.App;
+namespace Client.Tests.Startup;
 
 /// <summary>The whole client in a folder of its own, started as a player starts it, against a real server.</summary>
 internal sealed class BootRig : IDisposable

@@ -2,7 +2,7 @@ using System.Numerics;
 using Corelay.Formats;
 using Engine;
 
-namespace Client.Tests.App;
+namespace Client.Tests.Startup;
 
 /// <summary>From the first frame to the scripts' "Main", and everything that can go wrong on the way.</summary>
 [Collection("Runtime")]
@@ -258,6 +258,34 @@ public class BootTests
         Assert.Equal(AndroidPermissionCode.READ_WRITE_EXTERNAL_STORAGE, asked.Arguments[0]);
     }
 
+    [Theory]
+    [InlineData(5, true)]
+    [InlineData(6, false)]
+    public void The_review_mode_lasts_through_the_day_that_the_package_names(int day, bool inReview)
+    {
+        using var boot = new BootRig();
+        boot.Start(withSdk: true);
+        Runtime.Current.Clock.UtcNow = new DateTime(2001, 1, day, inReview ? 23 : 0, 59, 0, DateTimeKind.Local).ToUniversalTime();
+        boot.Until(() => boot.Printed.Contains("Main"));
+        Assert.Equal((inReview, true), (SystemDefine.bPingIOS, SystemDefine.bIsSupperTamskExtraRecharge));
+        Assert.Equal(inReview ? 3 : 0, CrashReports.Instance.ReviewLog.Count);
+    }
+
+    [Fact]
+    public void The_first_start_reports_each_of_its_steps()
+    {
+        using var boot = new BootRig();
+        boot.Start(withVersionService: true);
+        DeploymentSettings.Current = DeploymentSettings.Current with { TelemetryServer = $"http://127.0.0.1:{boot.Server.Port}" };
+        string[] Marks() => [.. boot.Server.Reports.Select(report => ReportTests.Record(report.Form))
+            .Where(record => record["log_type"] == "rbi").Select(mark => $"{mark["mark"]}.{mark["mark_value"]}.{mark["state"]}").Order()];
+
+        // Kind, value and state: the activation, the eight steps of the client, and the loads with their beginnings and ends.
+        string[] expected = "1.1.1 1.2.1 1.2.2 1.2.3 1.2.4 1.2.5 1.2.6 1.2.7 1.2.8 7.1.1 7.2.0 7.2.1 7.3.0 7.3.1 7.4.0 7.4.1".Split(' ');
+        boot.Until(() => boot.Printed.Contains("Main") && Marks().Length >= expected.Length);
+        Assert.Equal(expected, Marks());
+    }
+
     [Fact]
     public void The_first_activation_is_reported_again_until_it_is_confirmed()
     {
@@ -289,6 +317,21 @@ public class BootTests
         boot.Until(() => boot.Printed.Count() > 1);
         boot.Frames(5);
         Assert.Equal(["Main", answer], boot.Printed);
+    }
+
+    [Fact]
+    public void A_preload_of_the_scripts_is_asked_in_every_frame_until_it_answers_true()
+    {
+        using var boot = new BootRig("""
+            asked = 0
+            function Preload() asked = asked + 1 return asked == 3 or 1 end
+            function Main() print("> Main") end
+            """);
+        boot.Start();
+        boot.Until(boot.Printed.Any);
+        Managers.Game.luaPreLoadFunc = Sarvil.SarvilState.main!.getFunction("Preload");
+        boot.Frames(10);
+        Assert.Equal(3.0, Sarvil.SarvilState.main["asked"]);
     }
 
     [Fact]
