@@ -7,15 +7,14 @@ namespace Engine;
 public sealed unsafe class Microphone : IDisposable
 {
     private readonly float[] _block = new float[4096];
-    private SDL_AudioStream* _stream;
-    private bool _isSubsystemUp;
+    private readonly AudioDevice _device = new();
     private AudioClip? _clip;
     private long _recorded;
     private bool _loops;
 
     internal Microphone() { }
 
-    public bool IsRecording => _stream != null;
+    public bool IsRecording => _device.IsOpen;
 
     /// <summary>The frame that is written next; the length of a full clip that doesn't loop. It stays readable after the stop.</summary>
     public int Position
@@ -33,11 +32,7 @@ public sealed unsafe class Microphone : IDisposable
     public AudioClip? Start(string? device, float seconds, int rate = 8000, bool loops = true)
     {
         Stop();
-        var format = new SDL_AudioSpec { format = SDL_AudioFormat.SDL_AUDIO_F32LE, channels = 1, freq = rate };
-        _isSubsystemUp = SDL_Init(SDL_InitFlags.SDL_INIT_AUDIO);
-        if (_isSubsystemUp)
-            _stream = SDL_OpenAudioDeviceStream(Find(device), &format, null, IntPtr.Zero);
-        if (_stream == null || !SDL_ResumeAudioStreamDevice(_stream))
+        if (!_device.Open(() => Find(device), channels: 1, rate))
         {
             Runtime.Current.Log.WriteOnce(LogKind.Warning,
                 $"No microphone{(string.IsNullOrEmpty(device) ? "" : $" named {device}")}: {SDL_GetError()}. " +
@@ -55,12 +50,7 @@ public sealed unsafe class Microphone : IDisposable
     public void Stop()
     {
         Read();
-        if (_stream != null)
-            SDL_DestroyAudioStream(_stream);
-        if (_isSubsystemUp)
-            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        _stream = null;
-        _isSubsystemUp = false;
+        _device.Close();
     }
 
     public void Dispose() => Stop();
@@ -68,11 +58,11 @@ public sealed unsafe class Microphone : IDisposable
     /// <summary>Takes over what the device recorded since the last call.</summary>
     internal void Read()
     {
-        if (_stream == null || _clip is null)
+        if (!_device.IsOpen || _clip is null)
             return;
         fixed (float* first = _block)
         {
-            for (int bytes; (bytes = SDL_GetAudioStreamData(_stream, (IntPtr)first, _block.Length * sizeof(float))) > 0;)
+            for (int bytes; (bytes = SDL_GetAudioStreamData(_device.Stream, (IntPtr)first, _block.Length * sizeof(float))) > 0;)
                 Write(_block.AsSpan(0, bytes / sizeof(float)));
         }
     }

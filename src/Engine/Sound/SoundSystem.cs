@@ -12,8 +12,7 @@ internal sealed unsafe class SoundSystem : IDisposable
 
     /// <summary>What the device's thread mixes; there is one device.</summary>
     private static Mixer? s_heard;
-    private SDL_AudioStream* _stream;
-    private bool _isSubsystemUp;
+    private readonly AudioDevice _device = new();
 
     public Mixer Mixer { get; } = new();
 
@@ -27,16 +26,12 @@ internal sealed unsafe class SoundSystem : IDisposable
         }
     }
 
-    public bool HasDevice => _stream != null;
+    public bool HasDevice => _device.IsOpen;
 
     public void Open()
     {
-        var format = new SDL_AudioSpec { format = SDL_AudioFormat.SDL_AUDIO_F32LE, channels = 2, freq = Mixer.Rate };
         s_heard = Mixer;
-        _isSubsystemUp = SDL_Init(SDL_InitFlags.SDL_INIT_AUDIO);
-        if (_isSubsystemUp)
-            _stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, &Fill, IntPtr.Zero);
-        if (_stream != null && SDL_ResumeAudioStreamDevice(_stream))
+        if (_device.Open(static () => SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, channels: 2, Mixer.Rate, &Fill))
             return;
         Log.Warning($"No sound device, the game goes on in silence: {SDL_GetError()}");
         Dispose();
@@ -52,15 +47,7 @@ internal sealed unsafe class SoundSystem : IDisposable
             Mixer.Skip(seconds);
     }
 
-    public void Dispose()
-    {
-        if (_stream != null)
-            SDL_DestroyAudioStream(_stream);
-        if (_isSubsystemUp)
-            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        _stream = null;
-        _isSubsystemUp = false;
-    }
+    public void Dispose() => _device.Close();
 
     /// <summary>On the device's own thread, which no exception may leave.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

@@ -51,6 +51,28 @@ public class GameManagerTests
             Enumerable.Range(0, pool.Count + 1).Select(_ => pool.Get()!).ToList().ForEach(pool.Put);
     }
 
+    [Theory]
+    [InlineData(QualityLevels.Low)]
+    [InlineData(QualityLevels.High)]
+    public void Preloaded_models_and_the_effects_of_the_stored_quality_wait_in_their_pools_for_good(QualityLevels quality)
+    {
+        using var world = new TestWorld(content =>
+        {
+            content.AddRows(Preloads, "Action=LoadCommonEffect;Arg1=301;Arg2=3");
+            Runtime.Current.Settings.SetInt(SettingManager.SETTING_QUALITY_LEVEL, (int)quality);
+        });
+        world.Settle();
+        Util.ClearMemory();
+        world.Advance(10);
+
+        // Besides the idle ones: the template, and the clone that keeps it loaded.
+        Transform cache = ActorMgr.ModelCacheRoot.Transform;
+        int Models(string name) => Enumerable.Range(0, cache.ChildCount).Count(i => cache.GetChild(i).Name == name);
+        Assert.Equal((5 + 2, 10 + 2), (Models("hero"), Models("00000")));
+        Assert.True(Managers.Effect.TryGetEffect(DataManager.effectDataProvider.GetEffectInfo(301)!, quality, false, out Effect? hit));
+        Assert.Equal((3, 0), (hit.free.Count, hit.used.Count));
+    }
+
     [Fact]
     public void A_turned_screen_is_reported_once()
     {

@@ -115,6 +115,19 @@ public class ControlTests : UiTest
     }
 
     [Fact]
+    public void A_click_puts_the_caret_into_the_text_and_delete_takes_the_whole_character_behind_it()
+    {
+        InputField field = Field();
+        field.Text = "😀ab";
+        Runtime.Frame();
+        field.OnPointerClick(new PointerEventData { Position = Screen(49, 0) });
+        Assert.Equal(4, field.CaretPosition);
+        field.OnPointerClick(new PointerEventData { Position = Screen(-49, 0) });
+        Press(Key.Delete);
+        Assert.Equal("ab", field.Text);
+    }
+
+    [Fact]
     public void A_long_line_shows_the_part_around_the_caret()
     {
         InputField field = Field();

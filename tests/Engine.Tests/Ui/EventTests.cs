@@ -134,6 +134,23 @@ public class EventTests : UiTest
         Assert.False(Runtime.Events.IsOverUi(new Vector2(1234.5f, 709.5f)));
     }
 
+    [Fact]
+    public void A_slider_follows_the_finger_to_its_ends_and_a_toggle_turns_with_each_tap()
+    {
+        Slider slider = Add<Image>(Root, 0, 0, 200, 40).SceneObject.AddComponent<Slider>();
+        Touch(TouchPhase.Began, -50, 0);
+        Assert.Equal(0.25f, slider.Value, 0.01f);
+        Touch(TouchPhase.Moved, 300, 0);
+        Touch(TouchPhase.Ended, 300, 0);
+        Assert.Equal(1, slider.Value);
+
+        Toggle toggle = Add<Image>(Root, 0, 200, 40, 40).SceneObject.AddComponent<Toggle>();
+        Tap(0, 200);
+        Assert.True(toggle.IsOn);
+        Tap(0, 200);
+        Assert.False(toggle.IsOn);
+    }
+
     private void Touch(TouchPhase phase, float x, float y)
     {
         Runtime.Input.Queue.Touch(1, phase, Screen(x, y));

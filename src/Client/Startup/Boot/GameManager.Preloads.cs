@@ -221,10 +221,12 @@ public partial class GameManager
             yield break;
         }
         bool noClip = row.Arg3.Trim().Equals("true", StringComparison.OrdinalIgnoreCase);
+        // The quality manager has no level yet, and each level has assets of its own.
+        var quality = (QualityLevels)SettingManager.quality_level;
         var plays = new List<EffectInstance?>();
         do
         {
-            plays.Add(EffectManager.PlayEffect(effect, unmanaged: true, loaded: instance => instance.PreLoad(noClip)));
+            plays.Add(EffectManager.PlayEffect(effect, unmanaged: true, loaded: instance => instance.PreLoad(noClip), quality: quality));
         }
         while (int.TryParse(row.Arg2, out int count) && plays.Count < count);
         // An effect that fails to load calls nobody back.

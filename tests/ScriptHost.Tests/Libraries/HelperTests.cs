@@ -1,7 +1,7 @@
 using System.Collections;
 using Engine;
 
-namespace ScriptHost.Tests;
+namespace ScriptHost.Tests.Libraries;
 
 /// <summary>The table "Tolk" and the access to objects without bindings.</summary>
 [Collection("Runtime")]

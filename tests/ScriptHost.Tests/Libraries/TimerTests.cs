@@ -1,6 +1,6 @@
 using Sarvil;
 
-namespace ScriptHost.Tests;
+namespace ScriptHost.Tests.Libraries;
 
 /// <summary>Timer time moves by two ticks of 20 ms in each frame of 20 ms.</summary>
 [Collection("Runtime")]

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Sarvil;
 
-namespace ScriptHost.Tests;
+namespace ScriptHost.Tests.Marshalling;
 
 /// <summary>What host functions get for the arguments that scripts pass.</summary>
 [Collection("Runtime")]

@@ -1,6 +1,6 @@
 using Sarvil;
 
-namespace ScriptHost.Tests;
+namespace ScriptHost.Tests.Libraries;
 
 [Collection("Runtime")]
 public sealed class ByteArrayTests : ScriptFixture

@@ -2,7 +2,7 @@ using System.Numerics;
 using Engine;
 using Sarvil;
 
-namespace ScriptHost.Tests;
+namespace ScriptHost.Tests.Marshalling;
 
 [Collection("Runtime")]
 public sealed class BindingTests : ScriptFixture

@@ -2,7 +2,7 @@ using Corelay.DLL.QNT;
 using Engine;
 using Sarvil;
 
-namespace ScriptHost.Tests;
+namespace ScriptHost.Tests.State;
 
 [Collection("Runtime")]
 public sealed class ServerTests : ScriptFixture

@@ -3,7 +3,7 @@ using Engine;
 using Sarvil;
 using Tolk;
 
-namespace ScriptHost.Tests;
+namespace ScriptHost.Tests.Libraries;
 
 [Collection("Runtime")]
 public sealed class ThreadTests : ScriptFixture

@@ -2,7 +2,7 @@ using System.Text;
 using Engine;
 using Sarvil;
 
-namespace ScriptHost.Tests;
+namespace ScriptHost.Tests.State;
 
 [Collection("Runtime")]
 public sealed class LoadingTests : ScriptFixture

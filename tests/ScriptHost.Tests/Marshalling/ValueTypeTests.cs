@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace ScriptHost.Tests;
+namespace ScriptHost.Tests.Marshalling;
 
 [Collection("Runtime")]
 public sealed class ValueTypeTests : ScriptFixture

@@ -1,6 +1,6 @@
 using Sarvil;
 
-namespace ScriptHost.Tests;
+namespace ScriptHost.Tests.Handles;
 
 [Collection("Runtime")]
 public sealed class HandleTests : ScriptFixture

@@ -1,7 +1,7 @@
 using Engine;
 using Sarvil;
 
-namespace ScriptHost.Tests;
+namespace ScriptHost.Tests.Marshalling;
 
 [Collection("Runtime")]
 public sealed class ObjectCacheTests : ScriptFixture

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 using Engine;
 using Sarvil;
 
-namespace ScriptHost.Tests;
+namespace ScriptHost.Tests.State;
 
 [Collection("Runtime")]
 public sealed class StateTests : ScriptFixture

@@ -1,6 +1,6 @@
 using Sarvil;
 
-namespace ScriptHost.Tests;
+namespace ScriptHost.Tests.Native;
 
 [Collection("Runtime")]
 public sealed class LuaDLLTests : IDisposable
