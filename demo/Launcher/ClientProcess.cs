@@ -6,7 +6,7 @@ namespace Corelay.Demo.Launcher;
 /// <summary>Runs the client in a folder, keeps its log there, and shows on the terminal what goes wrong as it happens.</summary>
 public static partial class ClientProcess
 {
-    private const int LinesOfAnEntry = 6, Interrupted = 130, BadOptions = 2;
+    private const int LinesOfAnEntry = 6, NotStarted = 1, BadOptions = 2, Interrupted = 130;
 
     public static bool IsRunning { get; private set; }
 
@@ -21,11 +21,12 @@ public static partial class ClientProcess
 
         // What the client says before its first log entry is meant for the user: its usage, a missing library.
         int linesToShow = int.MaxValue;
+        bool hasLogged = false;
         while (client.StandardError.ReadLine() is { } line)
         {
             log.WriteLine(line);
             if (Entry().IsMatch(line))
-                linesToShow = Trouble().IsMatch(line) ? LinesOfAnEntry : 0;
+                (hasLogged, linesToShow) = (true, Trouble().IsMatch(line) ? LinesOfAnEntry : 0);
 
             // On a machine without a sound card the sound library has much to say, and nothing that a player needs.
             if (!line.StartsWith("ALSA lib ", StringComparison.Ordinal) && linesToShow-- > 0)
@@ -34,7 +35,9 @@ public static partial class ClientProcess
         client.WaitForExit();
         IsRunning = false;
 
-        if (client.ExitCode is not (0 or Interrupted or BadOptions))
+        // A client that couldn't begin has said all that there is to say.
+        bool wasRefused = client.ExitCode is BadOptions || (client.ExitCode is NotStarted && !hasLogged);
+        if (client.ExitCode is not (0 or Interrupted) && !wasRefused)
             terminal.WriteLine("The game ended badly. Send its log with your report.");
         return client.ExitCode == Interrupted ? 0 : client.ExitCode;
     }

@@ -157,7 +157,8 @@ internal sealed partial class LinkCheck(string content, IReadOnlyDictionary<stri
     /// The members of templates and materials that name assets. A material's values begin with "_"; its colours with "#".
     /// </summary>
     [GeneratedRegex("""
-        "(?:copy|Mesh|SharedMaterials?|Material|Sprite|Texture|Font|DefaultClip|Clips?|_\w+)":\s*(?:"(?<name>[^"#][^"]*)"|\[\s*(?:"(?<name>[^"]+)",?\s*)+\])
-        """)]
+        "(?:copy|Mesh|SharedMaterials?|Material|Sprite|Texture|Font|DefaultClip|Clips?|_\w+)":\s*
+        (?: "(?<name>[^"\#][^"]*)" | \[\s* (?:"(?<name>[^"]+)",?\s*)+ \] )
+        """, RegexOptions.IgnorePatternWhitespace)]
     private static partial Regex AssetMember();
 }

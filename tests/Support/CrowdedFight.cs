@@ -31,6 +31,9 @@ public sealed class CrowdedFight
     {
         _game = game;
         game.EnterAt("8");
+
+        // The demo hides the names while its hero fights. This fight is to cost what it would with them.
+        DemoGame.Lua("require('screens/Names').stayInFights = true");
         _heroId = ActorMgr.localPlayerId;
         game.Server = Tick;
         foreach (CustomActor actor in ActorMgr.Actors)

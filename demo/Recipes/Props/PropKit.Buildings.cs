@@ -129,7 +129,7 @@ internal static partial class PropKit
         shape.MaxEdge = 1.5f;
         shape.In(Mix(River, Paper, 0.25f) * 1.2f, Pattern.Stripes).Box(new(0, 1.2f, 2.5f), new(5.6f, 2.2f, 0.1f));
         shape.Emissive = true;
-        shape.In(Paper).Surface(12, 1, (u, v) =>
+        shape.In(Mix(Paper, Lantern, 0.3f)).Surface(24, 1, (u, v) =>
             new Vector3(Noise.Circle(u).X * 0.6f * (1 - v), 1.4f + (Noise.Circle(u).Z * 0.6f * (1 - v)), 2.42f));
         shape.Emissive = false;
         shape.In(s_lacquer).Box(new(0, 2.4f, 2.5f), new(6.6f, 0.2f, 0.25f));

@@ -17,6 +17,9 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     private TextCaret? _caretMark;
     private int _caret;
 
+    /// <summary>The only selection that a field knows. Typing replaces it; moving the caret ends it.</summary>
+    private bool _isAllSelected;
+
     /// <summary>The first character that a line too long for the field still shows.</summary>
     private int _firstShown;
     private string _composition = "";
@@ -54,7 +57,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
                 value = value[..CharacterLimit];
             if (_text == value)
                 return;
-            _text = value;
+            (_text, _isAllSelected) = (value, false);
             _caret = Math.Min(_caret, _text.Length);
             Show();
             Changed.Invoke(_text);
@@ -86,7 +89,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         get => _caret;
         set
         {
-            _caret = Math.Clamp(value, 0, _text.Length);
+            (_caret, _isAllSelected) = (Math.Clamp(value, 0, _text.Length), false);
             Show();
         }
     }
@@ -178,18 +181,25 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     {
         if (!IsFocused)
             return;
-        IsFocused = false;
+        IsFocused = _isAllSelected = false;
         _composition = "";
         Runtime.Current.Window?.StopTextInput();
         Show();
         EditEnded.Invoke(_text);
     }
 
-    /// <summary>There is no selection: copying and cutting take the whole text, but never a password.</summary>
+    /// <summary>Copying and cutting take the whole text, but never a password.</summary>
     private void Edit(Keystroke stroke)
     {
         switch (stroke.Key)
         {
+            case Key.A when stroke.WithControl:
+                (_caret, _isAllSelected) = (_text.Length, _text.Length > 0);
+                Show();
+                break;
+            case Key.Backspace or Key.Delete when _isAllSelected:
+                Remove(0, _text.Length);
+                break;
             case Key.Backspace when _caret > 0:
                 Remove(PreviousPlace(), _caret);
                 break;
@@ -197,7 +207,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
                 Remove(_caret, NextPlace());
                 break;
             case Key.Left:
-                CaretPosition = PreviousPlace();
+                CaretPosition = _isAllSelected ? 0 : PreviousPlace();
                 break;
             case Key.Right:
                 CaretPosition = NextPlace();
@@ -228,8 +238,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
 
     private void Insert(string typed)
     {
-        string changed = _text;
-        int at = _caret;
+        (string changed, int at) = _isAllSelected ? ("", 0) : (_text, _caret);
         foreach (char c in typed)
         {
             if (CharacterLimit > 0 && changed.Length >= CharacterLimit)
@@ -240,8 +249,12 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
             changed = changed.Insert(at++, accepted.ToString());
         }
 
-        _caret = at;
+        // What the field refuses doesn't cost the selected text.
+        if (changed.Length == 0)
+            return;
+        (_caret, _isAllSelected) = (at, false);
         Text = changed;
+        Show();
     }
 
     private void Remove(int from, int to)
@@ -274,7 +287,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         if (!_caretMark.IsAlive())
             return;
         _caretMark.Enabled = IsFocused;
-        _caretMark.Set(_caret - _firstShown, _caret + _composition.Length - _firstShown);
+        _caretMark.Set(_caret - _firstShown, _caret + _composition.Length - _firstShown, _isAllSelected);
         if (IsFocused)
             Runtime.Current.Window?.StartTextInput(_caretMark.OnScreen());
     }
@@ -307,7 +320,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     }
 }
 
-/// <summary>The blinking line, and the one below what the input method is putting together.</summary>
+/// <summary>The blinking line, the one below what the input method is putting together, and the tint of a selected text.</summary>
 internal sealed class TextCaret : Graphic
 {
     private const float Thickness = 2;
@@ -316,6 +329,7 @@ internal sealed class TextCaret : Graphic
     private double _shownSince;
     private int _compositionStart;
     private int _place;
+    private bool _isAllSelected;
 
     private Text Text => Transform.Parent!.GetComponent<Text>()!;
 
@@ -331,9 +345,9 @@ internal sealed class TextCaret : Graphic
         return caret;
     }
 
-    public void Set(int compositionStart, int place)
+    public void Set(int compositionStart, int place, bool isAllSelected)
     {
-        (_compositionStart, _place) = (compositionStart, place);
+        (_compositionStart, _place, _isAllSelected) = (compositionStart, place, isAllSelected);
         _shownSince = Runtime.Current.Clock.RealTime;
         Color = Text.Color;
         SetMeshDirty();
@@ -361,10 +375,20 @@ internal sealed class TextCaret : Graphic
     {
         Vector2 foot = Text.PlaceOf(_place, out float height);
         mesh.AddQuad(new Rect(foot.X, foot.Y, Thickness, height), default, Color);
+        if (_isAllSelected)
+            Tint(mesh, Text.PlaceOf(0, out _), foot, height);
         if (_compositionStart == _place)
             return;
         Vector2 start = Text.PlaceOf(_compositionStart, out _);
         float left = start.Y == foot.Y ? start.X : Transform.Rect.X;
         mesh.AddQuad(new Rect(left, foot.Y, foot.X - left, 1), default, Text.Color);
+    }
+
+    private void Tint(UiMeshBuilder mesh, Vector2 start, Vector2 end, float lineHeight)
+    {
+        Rect area = start.Y == end.Y
+            ? new Rect(start.X, end.Y, end.X - start.X, lineHeight)
+            : new Rect(Transform.Rect.X, end.Y, Transform.Rect.Width, start.Y - end.Y + lineHeight);
+        mesh.AddQuad(area, default, Text.Color with { A = 0.3f });
     }
 }

@@ -46,20 +46,37 @@ public sealed class LauncherTests : IDisposable
         Assert.Contains("14 F1", Assert.Throws<LaunchException>(() => RunningWorld.JoinOrStart(_demo, "15", _terminal)).Message);
 
     [Theory]
-    [InlineData("function Main() Engine.Runtime.Current:Quit() end", 0, "Starting the game")]
-    [InlineData("function Main() error('no lantern') end", 1, "no lantern", "The start has stopped: the scripts")]
-    public async Task A_start_that_fails_says_why_on_the_terminal_and_in_its_exit_code(string script, int code, params string[] told)
+    [InlineData(true, "function Main() Engine.Runtime.Current:Quit() end", 0, "Starting the game")]
+    [InlineData(false, "function Main() Engine.Runtime.Current:Quit() end", 0, "Starting the game")]
+    [InlineData(true, "function Main() error('no lantern') end", 1, "no lantern", "The start has stopped: the scripts", "Send its log")]
+    public async Task A_start_with_or_without_a_platform_tells_its_outcome_on_the_terminal_and_in_its_exit_code(
+        bool withPlatform, string script, int code, params string[] told)
     {
         Write("script/Main.lua", script);
         using RunningWorld world = RunningWorld.JoinOrStart(_demo, null, _terminal);
         using FileStream seat = _demo.TakeGameFolder(out string game);
         GameFolder.Prepare(game, world.FilesPort, world.GatePort, world.PhotoKeys);
+        if (!withPlatform)
+        {
+            string settings = Path.Combine(game, "settings.json");
+            File.WriteAllText(settings, File.ReadAllText(settings).Replace("\"withPlatform\": true", "\"withPlatform\": false"));
+        }
 
         string[] options = ["--no-window", "--package", _demo.Package, "--cache", "cache"];
         Assert.Equal(code, await Task.Run(() => ClientProcess.Run(game, options, _terminal)).WaitAsync(TimeSpan.FromMinutes(1)));
         Assert.All(told, text => Assert.Contains(text, _terminal.ToString()));
         Assert.DoesNotContain("Information", _terminal.ToString());
-        Assert.Contains("usingSdk True", File.ReadAllText(Path.Combine(game, "log.txt")));
+        Assert.Contains($"usingSdk {withPlatform}", File.ReadAllText(Path.Combine(game, "log.txt")));
+    }
+
+    [Fact]
+    public void A_client_that_cannot_begin_says_why_and_asks_for_no_report()
+    {
+        File.WriteAllText(Path.Combine(_folder, "taken"), "");
+
+        Assert.Equal(1, ClientProcess.Run(_folder, ["--no-window", "--data", "taken"], _terminal));
+        Assert.Contains("--data", _terminal.ToString());
+        Assert.DoesNotContain("Send its log", _terminal.ToString());
     }
 
     private static bool Answers(int port)

@@ -141,6 +141,28 @@ public class ControlTests : UiTest
         Assert.Equal("一二三四五", field.TextComponent.Value);
     }
 
+    [Theory]
+    [InlineData(Key.Control, "x")]
+    [InlineData(Key.Backspace, "x")]
+    [InlineData(Key.Left, "xold")]
+    [InlineData(Key.Right, "oldx")]
+    public void What_is_typed_replaces_the_selected_text_unless_the_caret_has_moved(Key between, string expected)
+    {
+        InputField field = Field();
+        (field.Text, field.CharacterLimit) = ("old", expected.Length < 3 ? 3 : 4);
+        field.Activate();
+        InputQueue queue = Runtime.Input.Queue;
+        queue.KeyChange(Key.Control, down: true);
+        queue.KeyChange(Key.A, down: true);
+        queue.KeyChange(Key.Control, down: false);
+        queue.KeyChange(between, down: true);
+        queue.Text("x");
+
+        Frames(4);
+
+        Assert.Equal(expected, field.Text);
+    }
+
     [Fact]
     public void Keys_typed_within_one_frame_keep_their_order()
     {

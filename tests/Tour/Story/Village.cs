@@ -91,7 +91,8 @@ internal static class Village
         player.Until("Mei has answered", () => Meeting.ChatLine("ChatPanel", Meeting.VoiceOf(Mei.HerName)) is not null);
 
         Meeting.ClickLink(player, "url=item", "item:");
-        trip.UntilNotice("Village Sword");
+        player.Until("the chat describes the sword", () => Tourist.Find("ChatPanel")!.GetComponentsInChildren<LuaRichText>()
+            .Any(line => line.text.Contains("Sharper", StringComparison.Ordinal)));
         trip.Click(Trip.Nearest<Player>(person => person.actorName == Mei.HerName)!);
         player.Until("the target frame shows Mei", () => Tourist.Reads("BattlePanel/oTargetHeadPane/oldGrp/oTextName") == Mei.HerName);
         trip.Keep();

@@ -1,18 +1,22 @@
 -- A picture of the hero, taken in the host's recording view, which can become his photo. That view draws one layer only, so
 -- the template's controls stand on it.
 local Events = require("core/Events")
+local Hero = require("game/Hero")
 local Lang = require("core/Lang")
 local Photos = require("game/Photos")
 local Screen = require("core/Screen")
 local Sound = require("core/Sound")
+local Tables = require("core/Tables")
+local View = require("game/View")
 
 local Photo = {}
 
-local Studio = Screen.New("Studio", { gold = "Card/Gold", replacesGoal = true, replacesChat = true })
+local Studio = Screen.New("Studio", { gold = "Card/Gold", replacesGoal = true, replacesChat = true, hidesNames = true })
 
 local FileName = "snapshot"
+local Painter, PainterAside = 14, 55
 local RecordingLayerOnly = 2 ^ 17
-local UsualDistance, NearDistance, NearPitch, NearHeight, UsualHeight = -14, -6, 12, 1.25, 0.4
+local NearPitch = 12
 
 local function IsHudHidden()
   return Engine.SceneObject.Find("UICamera"):GetComponent(Engine.Camera).LayerMask == RecordingLayerOnly
@@ -58,16 +62,22 @@ function Studio:OnUploaded(succeeded)
   Events.Emit("Wanted", "Bag")
 end
 
+-- In degrees from north: the way to look so that the painter stands beside the picture, not behind the hero's head.
+local function Bearing()
+  local painter, x, z = Tables.Npc(Painter), Hero.Position()
+  local toPainter = math.deg(math.atan2(painter.nPosX - x, painter.nPosZ - z))
+  return toPainter + (toPainter < PainterAside / 2 and PainterAside or -PainterAside)
+end
+
 function Studio:MoveIn()
-  local view = Engine.SceneObject.Find("CameraRoot").Transform.EulerAngles
-  Export2Lua.SetPlayerAngle(view.y + 180)
-  Export2Lua.CameraRootRotateToDest(NearPitch, view.y)
-  Export2Lua.SetCameraRootOffY(NearHeight)
-  Export2Lua.SetMiddleCameraDistance(NearDistance, 0.5)
+  local before = Engine.SceneObject.Find("CameraRoot").Transform.EulerAngles
+  local bearing = Bearing()
+  Export2Lua.SetPlayerAngle(bearing + 180)
+  Export2Lua.CameraRootRotateToDest(NearPitch, bearing)
+  View.Set(View.Near)
   self:Own(function()
-    Export2Lua.CameraRootRotateToDest(view.x, view.y)
-    Export2Lua.SetCameraRootOffY(UsualHeight)
-    Export2Lua.SetMiddleCameraDistance(UsualDistance, 0.5)
+    Export2Lua.CameraRootRotateToDest(before.x, before.y)
+    View.Set(View.Usual)
   end)
 end
 

@@ -2,24 +2,28 @@
 local Calls = require("net/Calls")
 local Events = require("core/Events")
 local Lang = require("core/Lang")
+local RichText = require("core/RichText")
 local Screen = require("core/Screen")
 local Session = require("net/Session")
 local Sound = require("core/Sound")
+local TopEdge = require("screens/TopEdge")
 
 local Ring = {}
 
 local Duel = Screen.New("Duel", { stays = true, replacesGoal = true })
 
 function Duel:OnOpen(robotId, halfWidth)
-  self:SetText("Bars/oGrpSrc/Name", (Session.name:gsub("<", "‹")))
+  self:SetText("Bars/oGrpSrc/Name", RichText.Plain(Session.name))
   self:Button("GiveUp", Lang.Text("ring.giveUp"), Calls.GiveUp)
   Export2Lua.SetArenaTopHead(self:Find("Bars"), robotId)
   Export2Lua.SetPlayerMoveLimit(halfWidth, halfWidth)
   -- The bars stand where the target's frame would.
   Export2Lua.SetShowTargetHead(false)
+  TopEdge.Fill("Frame", self:Find("Bars"))
 end
 
 function Duel:OnClose()
+  TopEdge.Fill("Frame", nil)
   Export2Lua.SetShowTargetHead(true)
   Export2Lua.SetPlayerMoveLimit(0, 0)
   Export2Lua.DelArenaTopHead()

@@ -42,7 +42,7 @@ local function OpenRack(slots, content)
 end
 
 local function StepOutside()
-  OpenRack(Outside, { note = Lang.Text("wardrobe.outside") })
+  OpenRack(Outside, { note = Lang.Text("wardrobe.outside"), showsNames = true })
   Export2Lua.SetPlayerAngle(180)
 end
 

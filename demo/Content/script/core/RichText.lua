@@ -14,6 +14,11 @@ function RichText.OfferEmotes()
   end
 end
 
+-- For what players write: it is shown as it is, and never read as a tag.
+function RichText.Plain(text)
+  return (text:gsub("<", "‹"))
+end
+
 -- The markup with a line break before each word that the text has no room for. No tag may have a space in it.
 function RichText.Wrap(text, markup)
   local width, lines, line = text.Transform.Rect.Width, {}, nil

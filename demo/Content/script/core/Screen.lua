@@ -40,6 +40,7 @@ end
 -- The template is UI/Builds/NAME/NAME.json. Options:
 --   gold          the path of the button that Enter presses
 --   hidesHud      the HUD makes room for it
+--   hidesNames    so do the names over the heads
 --   replacesGoal  the goal makes room for it
 --   replacesChat  so do the chat's last lines and the stick
 --   stays         Esc doesn't close it

@@ -1,6 +1,7 @@
 -- What was said, and what the game has reported. Emits "ChatChanged" with the new line.
 local Events = require("core/Events")
 local Lang = require("core/Lang")
+local RichText = require("core/RichText")
 local Tables = require("core/Tables")
 
 -- A line has text in rich text's markup. Its links read "item:ID" and "voice:ID".
@@ -11,7 +12,7 @@ local BubbleSeconds, BubbleWidth = 4, 30
 
 -- Only Mei, who is the server's own, may use tags. Nobody else can take her name.
 local function Markup(name, text)
-  if name ~= "Mei" then text = text:gsub("<", "‹") end
+  if name ~= "Mei" then text = RichText.Plain(text) end
   text = text:gsub("{emote:1}", "<emote=500>")
   return (text:gsub("{item:(%d+)}", function(id)
     local item = Tables.Item(tonumber(id))
@@ -40,7 +41,7 @@ Events.On("Said", function(actorId, name, text, voiceId, voiceSeconds)
   local markup = Markup(name, text)
   Chat.Bubble(actorId, markup)
   if voiceId ~= "" then markup = Lang.Text("chat.voice", voiceId, voiceSeconds) .. " " .. markup end
-  Add({ text = Lang.Text("chat.said", name:gsub("<", "‹"), markup) })
+  Add({ text = Lang.Text("chat.said", RichText.Plain(name), markup) })
 end)
 
 -- The same report again only counts up.

@@ -18,8 +18,7 @@ function Escort.MatchSpeed(hundredths)
   local speed = math.max(hundredths or 0, 0)
   local leaderX, leaderZ = GlobalExport.GetActorPosition(Story.walkWith)
   if speed > 0 and leaderX then
-    local x, z = Hero.Position()
-    isBehind = math.sqrt((x - leaderX) ^ 2 + (z - leaderZ) ^ 2) > (isBehind and CloseBehind or FarBehind)
+    isBehind = Hero.DistanceTo(leaderX, leaderZ) > (isBehind and CloseBehind or FarBehind)
     speed = speed + (isBehind and Hurry or 0)
   end
   if speed ~= askedFor then Calls.FollowSpeed(speed) end

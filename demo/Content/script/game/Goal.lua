@@ -12,6 +12,7 @@ local Goal = {}
 
 -- North of here lie the stones.
 local LastLandOfTheShrine = 70
+local AtTheWater = 1.4
 
 function Goal.Text()
   local step = Story.step
@@ -42,8 +43,7 @@ local Pursuits = {
   Chat = function(step) WalkTo(step, function() Events.Emit("Wanted", "Chat") end) end,
   Sit = function(step) WalkTo(step, function() Events.Emit("Wanted", "Sit") end) end,
   Fish = function(step)
-    local x, z = Hero.Position()
-    if step.SceneId == World.sceneId and (x - step.X) ^ 2 + (z - step.Z) ^ 2 < 2 then return Calls.Fish() end
+    if step.SceneId == World.sceneId and Hero.DistanceTo(step.X, step.Z) < AtTheWater then return Calls.Fish() end
     WalkTo(step, Calls.Fish)
   end,
   Gather = function(step)

@@ -23,6 +23,18 @@ function Hero.Position()
   return GlobalExport.GetActorPosition(Hero.Id())
 end
 
+function Hero.DistanceTo(x, z)
+  local ownX, ownZ = Hero.Position()
+  return math.sqrt((ownX - x) ^ 2 + (ownZ - z) ^ 2)
+end
+
+-- What his figure is made of. The key is the same for the same look.
+function Hero.Look()
+  local job, body, weapon, back, wings = GlobalExport.GetPlayerInfo(Hero.Id())
+  local key = table.concat({ job, body, weapon, back, wings }, " ")
+  return { job = job, body = body, weapon = weapon, back = back, wings = wings, key = key }
+end
+
 function Hero.AttackAndHealth()
   local abilities = GlobalExport.GetLocalPlayerAttr()
   return abilities[AttackAbility], abilities[HealthAbility]

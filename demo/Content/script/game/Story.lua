@@ -4,15 +4,14 @@ local Events = require("core/Events")
 local Hero = require("game/Hero")
 local Sound = require("core/Sound")
 local Tables = require("core/Tables")
+local View = require("game/View")
 local World = require("game/World")
 
 -- step is the row, done how much of its Count is done, and walkWith the cart or procession of an escort.
 local Story = { done = 0, walkWith = 0 }
 
-local UsualDistance, BossDistance = -14, -18
 local IntroRange = 15
 local isWatching = false
-local isViewWide = false
 
 function Story.IsAt(task, target)
   local step = Story.step
@@ -43,15 +42,9 @@ function Story.Watch(plotId, done)
   end)
 end
 
-local function WidenView(isWide)
-  if isWide ~= isViewWide then Export2Lua.SetMiddleCameraDistance(isWide and BossDistance or UsualDistance, 0.8) end
-  isViewWide = isWide
-end
-
 -- A plot sees only the tiles around the hero: who comes back far from the step's place goes without its intro.
 local function IsNear(step)
-  local x, z = Hero.Position()
-  return (x - step.X) ^ 2 + (z - step.Z) ^ 2 < IntroRange ^ 2
+  return Hero.DistanceTo(step.X, step.Z) < IntroRange
 end
 
 local function End(step)
@@ -63,7 +56,7 @@ end
 local function Begin(step)
   GlobalExport.CheckCollectionShow(step.Id, true)
   World.SetMusic(step.Music ~= "" and not World.IsFair() and step.Music or nil)
-  WidenView(Story.IsAtBoss() and step.SceneId == World.sceneId)
+  View.Set(Story.IsAtBoss() and step.SceneId == World.sceneId and View.Wide or View.Usual)
   local plot = step.Task == "Watch" and step.Target or IsNear(step) and step.Intro or 0
   if plot ~= 0 and step.SceneId == World.sceneId then
     Story.Watch(plot, function() Calls.Finish(step.Id) end)
@@ -91,7 +84,7 @@ Events.On("SceneLeft", function()
   if isWatching then Export2Lua.StopPlot() end
   -- Mei, whom he may have followed through the gate, follows him on the other side.
   if Story.IsAt("Travel") then Export2Lua.CancelFollowPlayer() end
-  WidenView(false)
+  View.Set(View.Usual)
   begun = nil
 end)
 

@@ -5,10 +5,11 @@ local Items = require("game/Items")
 local Lang = require("core/Lang")
 local List = require("core/List")
 local Photos = require("game/Photos")
+local RichText = require("core/RichText")
 local Screen = require("core/Screen")
 local Session = require("net/Session")
 
-local Bag = Screen.New("Bag", { gold = "Window/Wear", hidesHud = true })
+local Bag = Screen.New("Bag", { gold = "Window/Wear", hidesHud = true, hidesNames = true })
 
 local Cells = 25
 local SparkleEffect = 700
@@ -19,13 +20,12 @@ local function IsNewGear(entry)
 end
 
 function Bag:ShowFigure()
-  local job, body, weapon, back, wings = GlobalExport.GetPlayerInfo(Hero.Id())
-  local look = table.concat({ job, body, weapon, back, wings }, " ")
-  if look == self.look then return end
+  local look = Hero.Look()
+  if look.key == self.look then return end
   if self.figure then Engine.EngineObject.Destroy(self.figure) end
-  self.look = look
+  self.look = look.key
   self.figure = ImageUtilExport.CreateImage({
-    nModelId = job, nBodyId = body, nWeaponId = weapon, nBackId = back, nWingsId = wings,
+    nModelId = look.job, nBodyId = look.body, nWeaponId = look.weapon, nBackId = look.back, nWingsId = look.wings,
     parent = self:Find("Window/Sheet/Figure").Transform, width = 450, height = 450, tVect = Engine.Vector3(0, -1.25, 4),
     bReplaceEffectMatieral = true,
   })
@@ -100,7 +100,7 @@ end
 
 function Bag:OnOpen()
   self.look, self.figure, self.chosen, self.sparkles = nil, nil, nil, {}
-  self:SetText("Window/Title", Session.name)
+  self:SetText("Window/Title", RichText.Plain(Session.name))
   Photos.ShowOwn(self:Find("Window/Sheet/Photo"))
   self:OnClick("Window/Close", function() self:Close() end)
   self:Button("Window/TakeOff", Lang.Text("bag.takeOff"), function() Calls.Wear(self.chosen.Id, false) end)

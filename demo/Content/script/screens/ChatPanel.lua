@@ -17,7 +17,7 @@ local function OpenLink(link)
   local kind, id = link:match("^(%a+):(.+)$")
   if kind == "item" then
     local item = Tables.Item(tonumber(id))
-    Events.Emit("Notice", Lang.Text("chat.itemNotice", item.Color, item.Name, item.Description))
+    Events.Emit("Reported", Lang.Text("chat.itemDescribed", item.Color, item.Name, item.Description))
   elseif kind == "voice" then
     Export2Lua.QueueVoicePlay(id)
   end

@@ -13,10 +13,15 @@ local Notices = require("screens/Notices")
 local Revival = require("screens/Revival")
 local Screen = require("core/Screen")
 local Story = require("game/Story")
+local Timer = require("core/Timer")
 local World = require("game/World")
 
 local FirstWalk, SkyLanterns = 2, 27
 local Panels = { Bag = Bag, Chat = ChatPanel, Map = Map, Menu = Menu }
+
+-- An Esc that comes this soon after a cut-scene was meant for the cut-scene.
+local SecondsOfLateSkip = 0.8
+local watchedUntil = -math.huge
 
 local function CloseAllBut(kept)
   Screen.CloseAll(function(screen) return screen ~= Notices and screen ~= kept end)
@@ -41,7 +46,7 @@ Events.On("SceneEntered", function()
 end)
 
 Events.On("WatchingChanged", function()
-  if Story.IsWatching() then CloseAllBut(Hud) end
+  if Story.IsWatching() then CloseAllBut(Hud) else watchedUntil = Timer.Now() end
 end)
 
 Events.On("StepBegan", function(step)
@@ -74,6 +79,7 @@ end)
 
 Events.On("BackKey", function()
   if Story.IsWatching() then return Export2Lua.StopPlot() end
+  if Timer.Now() - watchedUntil < SecondsOfLateSkip then return end
   local screen = Screen.Front(function(screen) return not screen.stays end)
   if screen then
     screen:Close()

@@ -21,20 +21,20 @@ function FittingRoom:LetHimPoke()
 end
 
 function FittingRoom:ShowFigure()
-  local job, body, weapon, back, wings = GlobalExport.GetPlayerInfo(Hero.Id())
-  local look = table.concat({ job, body, weapon, back, wings }, " ")
-  if look == self.look then return end
-  self.look = look
+  local look = Hero.Look()
+  if look.key == self.look then return end
+  self.look = look.key
 
   -- The figure before stays until this one stands, so the room is never empty.
-  local stand = self.room:FindChild("Stand").Transform
-  UISceneModelUitl.CreateUISceneModel(PlayerShaped, job, body, weapon, back, wings, stand, 0, 0, 0, 1, "ShowIdle", function(figure)
-    if look ~= self.look then return UISceneModelUitl.DestroyUISceneModel(figure) end
+  local function Replace(figure)
+    if look.key ~= self.look then return UISceneModelUitl.DestroyUISceneModel(figure) end
     local before = self.figure
     self.figure = figure
     self:LetHimPoke()
     if before then UISceneModelUitl.DestroyUISceneModel(before) else self:Wave() end
-  end, FigureLayer)
+  end
+  UISceneModelUitl.CreateUISceneModel(PlayerShaped, look.job, look.body, look.weapon, look.back, look.wings,
+    self.room:FindChild("Stand").Transform, 0, 0, 0, 1, "ShowIdle", Replace, FigureLayer)
 end
 
 function FittingRoom:LetHimTurn()

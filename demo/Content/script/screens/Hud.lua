@@ -5,13 +5,15 @@ local Focus = require("screens/Focus")
 local Goal = require("game/Goal")
 local Hero = require("game/Hero")
 local Map = require("screens/Map")
+local Names = require("screens/Names")
 local RichText = require("core/RichText")
 local Screen = require("core/Screen")
 local Session = require("net/Session")
+local TargetFrame = require("screens/TargetFrame")
 
 local Hud = Screen.New("Hud", { gold = "Goal", stays = true })
 
-local ChatLines = 3
+local ChatLines, SecondsBetweenLooks = 3, 0.2
 
 local HostControls = {
   Auto = "oImgAutoBg",
@@ -43,6 +45,7 @@ function Hud:MakeRoom()
   self:Show("Goal", not Screen.Front(function(screen) return screen.replacesGoal end))
   self:Show("Chat", not isChatReplaced)
   if not isShown then Focus:Close() end
+  Names.Update()
 
   -- A hidden text isn't laid out, so the lines that came meanwhile would stand below the box.
   if isShown and not isChatReplaced then self:ShowChat() end
@@ -61,6 +64,10 @@ end
 
 function Hud:ShowScene()
   Map.Draw(self.smallMap)
+
+  -- The small map has no room for names. The host hides all but those of the safe areas.
+  self.smallMap:OnRenderForRun()
+  for _, name in ipairs(self.smallMap.SceneObject:GetComponentsInChildren(Engine.Text, true).Table) do name.Enabled = false end
 end
 
 -- One by one: the host shows their node again at the end of each transformation.
@@ -73,6 +80,7 @@ function Hud:AdoptBattlePanel()
   self.panel, self.stick = GlobalExport.GetBattlePanel()
   Screen.Translate(self.panel)
   Export2Lua.SetName(Session.name)
+  TargetFrame.Adopt(self, self.panel:FindChild("oTargetHeadPane"))
 
   self.badges = Engine.SceneObject.Find("Canvas"):FindChild("TopLayer")
 
@@ -104,6 +112,7 @@ function Hud:OnOpen()
     self.panel:FindChild("oHeadPanel/Level/Text"):GetComponent(Engine.Text).Value = tostring(Hero.level)
   end)
 
+  self:Every(SecondsBetweenLooks, Names.Update)
   self:ShowExtraSkills(false)
   self:Listen("ExtraSkills", function(areShown) self:ShowExtraSkills(areShown) end)
   self:Listen("TabKey", function() self:PressHostControl("Target") end)
@@ -116,6 +125,7 @@ function Hud:OnOpen()
 end
 
 function Hud:OnClose()
+  Names.Show(true)
   self.badges:SetActive(true)
   if not Tolk.IsNull(self.panel) then self.panel:SetActive(false) end
 end

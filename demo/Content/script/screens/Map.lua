@@ -7,7 +7,7 @@ local Story = require("game/Story")
 local Tables = require("core/Tables")
 local World = require("game/World")
 
-local Map = Screen.New("Map", { gold = "Window/Follow", hidesHud = true })
+local Map = Screen.New("Map", { gold = "Window/Follow", hidesHud = true, hidesNames = true })
 
 -- Lets a MapComponent show the present scene.
 function Map.Draw(map)

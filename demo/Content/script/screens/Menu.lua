@@ -6,7 +6,7 @@ local Screen = require("core/Screen")
 local Session = require("net/Session")
 local World = require("game/World")
 
-local Menu = Screen.New("Menu", { gold = "Window/Resume", hidesHud = true })
+local Menu = Screen.New("Menu", { gold = "Window/Resume", hidesHud = true, hidesNames = true })
 
 function Menu:Entry(name, key, action)
   self:Button("Window/" .. name, Lang.Text(key), function()

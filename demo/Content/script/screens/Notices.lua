@@ -2,6 +2,7 @@
 local Screen = require("core/Screen")
 local Story = require("game/Story")
 local Timer = require("core/Timer")
+local TopEdge = require("screens/TopEdge")
 
 local Notices = Screen.New("Notices", { stays = true, layer = "TopCanvas/TopLayer" })
 
@@ -50,6 +51,7 @@ end
 function Notices:OnOpen()
   self.lines, self.waiting = {}, {}
   self:Follow("WatchingChanged", self.FollowWatching)
+  self:Follow("TopEdgeChanged", function() TopEdge.Place("Notices", self:Find("Lines")) end)
   self:Listen("Notice", function(text) self:Add(text) end)
   self:Listen("Reconnecting", function(isSo) self:Show("Reconnecting", isSo) end)
   self:Listen("SessionEnded", function() self:Show("Reconnecting", false) end)

@@ -6,7 +6,7 @@ namespace Corelay.Demo.Server;
 /// <summary>Keeps somebody at a hero's side and, if he has a skill, at the hero's foe. Where no way leads, he is put there.</summary>
 internal sealed class Heel(Fighter follower, Hero hero, Vector2 offset, Skill? skill)
 {
-    private const float LeftBehind = 25, FightingRange = 14, AtFlankWithin = 1.5f;
+    private const float LeftBehind = 25, FightingRange = 14, AtFlankWithin = 0.7f;
 
     /// <summary>Seen from the south, a figure covers more ground behind it than beside it.</summary>
     private static readonly Vector2 s_elbowRoom = new(1.4f, 2);
