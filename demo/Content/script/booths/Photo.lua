@@ -14,7 +14,7 @@ local Photo = {}
 local Studio = Screen.New("Studio", { gold = "Card/Gold", replacesGoal = true, replacesChat = true, hidesNames = true })
 
 local FileName = "snapshot"
-local Painter, PainterAside = 14, 55
+local Painter, PainterAside = 14, 45
 local RecordingLayerOnly = 2 ^ 17
 local NearPitch = 12
 
@@ -63,10 +63,11 @@ function Studio:OnUploaded(succeeded)
 end
 
 -- In degrees from north: the way to look so that the painter stands beside the picture, not behind the hero's head.
+-- Rather to the west, where the sky glows and Mei doesn't stand.
 local function Bearing()
   local painter, x, z = Tables.Npc(Painter), Hero.Position()
   local toPainter = math.deg(math.atan2(painter.nPosX - x, painter.nPosZ - z))
-  return toPainter + (toPainter < PainterAside / 2 and PainterAside or -PainterAside)
+  return toPainter + (toPainter < -PainterAside / 3 and PainterAside or -PainterAside)
 end
 
 function Studio:MoveIn()

@@ -19,11 +19,11 @@ function Duel:OnOpen(robotId, halfWidth)
   Export2Lua.SetPlayerMoveLimit(halfWidth, halfWidth)
   -- The bars stand where the target's frame would.
   Export2Lua.SetShowTargetHead(false)
-  TopEdge.Fill("Frame", self:Find("Bars"))
+  TopEdge.Fill("Duel", self:Find("Bars"))
 end
 
 function Duel:OnClose()
-  TopEdge.Fill("Frame", nil)
+  TopEdge.Fill("Duel", nil)
   Export2Lua.SetShowTargetHead(true)
   Export2Lua.SetPlayerMoveLimit(0, 0)
   Export2Lua.DelArenaTopHead()

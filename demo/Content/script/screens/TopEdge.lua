@@ -1,10 +1,10 @@
--- What hangs from the middle of the top edge stands in one column, so that nothing covers anything else: first a frame
--- (the target's or the duel's), then the card with the keys, then the notices. Emits "TopEdgeChanged".
+-- What hangs from the middle of the top edge stands in one column, so that nothing covers anything else: the duel's bars,
+-- the target's frame, the card with the keys, the notices. Emits "TopEdgeChanged".
 local Events = require("core/Events")
 
 local TopEdge = {}
 
-local Rows = { "Frame", "Keys", "Notices" }
+local Rows = { "Duel", "Target", "Keys", "Notices" }
 local Margin, Gap = 16, 6
 
 local heights = {}
