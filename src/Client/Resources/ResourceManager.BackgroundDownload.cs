@@ -21,11 +21,11 @@ public partial class ResourceManager
     private bool _startLoad;
 
     /// <summary>False pauses the background download.</summary>
-    public static bool Running { get; set; } = true;
+    public static bool Running { get => Limits.IsRunning; set => Limits.IsRunning = value; }
 
     /// <summary>How many files may be queued at a time.</summary>
     [NotForScripts]
-    public static int PreloadQueueMaxCount { get; set; } = 10;
+    public static int PreloadQueueMaxCount { get => Limits.MaxQueued; set => Limits.MaxQueued = value; }
 
     /// <summary>Fetch only over a local network, not over the carrier's.</summary>
     public bool ToggleWifi { get; set; }
@@ -45,6 +45,8 @@ public partial class ResourceManager
             DropPresentFiles();
         }
     }
+
+    private static DownloadLimits Limits => Runtime.Current.Get<DownloadLimits>();
 
     /// <summary>Stops the download and forgets its list.</summary>
     public void Reset()
@@ -105,5 +107,11 @@ public partial class ResourceManager
         _networkReach = Runtime.Current.Device.NetworkReach;
         _nextNetworkCheck = now + SecondsBetweenNetworkChecks;
         return true;
+    }
+
+    private sealed class DownloadLimits
+    {
+        public bool IsRunning = true;
+        public int MaxQueued = 10;
     }
 }

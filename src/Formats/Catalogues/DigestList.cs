@@ -39,10 +39,6 @@ public sealed class DigestList
 
     public byte[]? Find(string name) => _digests.GetValueOrDefault(name);
 
-    /// <summary>False when the list holds another digest for that name, or none.</summary>
-    public bool Confirms(string name, ReadOnlySpan<byte> digest) =>
-        _digests.TryGetValue(name, out byte[]? known) && digest.SequenceEqual(known);
-
     public byte[] Write()
     {
         var text = new StringBuilder();

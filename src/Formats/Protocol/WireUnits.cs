@@ -52,8 +52,5 @@ public static class WireUnits
     /// <summary>The client's facing: radians cut toward zero, from -3 to 3.</summary>
     public static short ToWholeRadians(Vector3 direction) => (short)Math.Atan2(direction.Z, direction.X);
 
-    /// <summary>To or from the navigation mesh, whose x runs the other way.</summary>
-    public static Vector3 MirrorX(Vector3 point) => point with { X = -point.X };
-
     private static uint Truncate(float value) => value < 0 ? (uint)(int)value : (uint)value;
 }

@@ -38,8 +38,9 @@ public sealed class GroundDrawing
 
     /// <summary>A ground that a program works out: what each cell is, by its x and z.</summary>
     public static GroundDrawing Of(int width, int height, Func<int, int, (float Height, bool IsFree, uint Areas)> cellAt) =>
-        new(width, height,
-        [.. Enumerable.Range(0, width * height).Select(i => cellAt(i % width, i / width)).Select(c => new Kind(' ', c.Height, c.IsFree, c.Areas))]);
+        new(width, height, [.. Enumerable.Range(0, width * height)
+            .Select(i => cellAt(i % width, i / width))
+            .Select(cell => new Kind(' ', cell.Height, cell.IsFree, cell.Areas))]);
 
     public static GroundDrawing Parse(string text)
     {
@@ -54,8 +55,7 @@ public sealed class GroundDrawing
         if (width == 0 || Array.Exists(map, line => line.Length != width))
             throw new FormatException("the lines of the map differ in length, or there are none");
         Kind[] cells = [.. map.SelectMany(line => line).Select(sign =>
-            kinds.TryGetValue(sign,
-                out Kind? kind) ? kind : throw new FormatException($"the map has the sign {sign}, which is no kind of ground"))];
+            kinds.GetValueOrDefault(sign) ?? throw new FormatException($"the map has the sign {sign}, which is no kind of ground"))];
         return new GroundDrawing(width, map.Length, cells);
     }
 
@@ -64,9 +64,7 @@ public sealed class GroundDrawing
         // Flat ground of one height needs two triangles, however large it is; only slopes take two for each cell.
         var heights = new Dictionary<float, int>();
         int slopes = _cells.Length;
-        CellRectangle[] rectangles = Cover((x, y) =>
-            FlatHeight(x, y) is { } flat ? heights.TryGetValue(flat, out int kind) ? kind : heights[flat] =
-                heights.Count : slopes++, out int[] owners);
+        CellRectangle[] rectangles = Cover(KindOf, out int[] owners);
         if (2 * rectangles.Length > ushort.MaxValue + 1)
             throw new FormatException($"the ground needs {2 * rectangles.Length} triangles; {ushort.MaxValue + 1} are the most");
 
@@ -80,6 +78,14 @@ public sealed class GroundDrawing
             Rects = [.. owners.Select(owner => new NavRect(2 * owner, (2 * owner) + 2))],
             TriangleNumbers = [.. Enumerable.Range(0, 2 * rectangles.Length).Select(number => (ushort)number)],
         };
+
+        int KindOf(int x, int y)
+        {
+            if (FlatHeight(x, y) is not { } flat)
+                return slopes++;
+            heights.TryAdd(flat, heights.Count);
+            return heights[flat];
+        }
     }
 
     public AreaMasks ToAreaMasks() => new(Width, Height, [.. _cells.Select(cell => cell.Areas)]);
@@ -106,7 +112,8 @@ public sealed class GroundDrawing
         firstEdges.Add(edges.Count);
         return new WalkMesh
         {
-            Vertices = [.. vertices.OrderBy(vertex => vertex.Value).Select(vertex => new Vector3(-vertex.Key.X, CornerHeight(vertex.Key.X, vertex.Key.Z), vertex.Key.Z))],
+            Vertices = [.. vertices.OrderBy(vertex => vertex.Value).Select(vertex => vertex.Key)
+                .Select(corner => new Vector3(-corner.X, CornerHeight(corner.X, corner.Z), corner.Z))],
             FirstEdges = [.. firstEdges],
             Edges = [.. edges],
         };
@@ -207,7 +214,8 @@ public sealed class GroundDrawing
     /// <summary>The mean of the cells around a corner. Water and walls don't pull the ground beside them up or down.</summary>
     private float CornerHeight(int x, int z)
     {
-        Kind[] around = [.. from cell in ((int X, int Y)[])[(x - 1, z - 1), (x, z - 1), (x - 1, z), (x, z)] where Contains(cell.X, cell.Y) select At(cell.X, cell.Y)];
+        (int X, int Y)[] places = [(x - 1, z - 1), (x, z - 1), (x - 1, z), (x, z)];
+        Kind[] around = [.. places.Where(place => Contains(place.X, place.Y)).Select(place => At(place.X, place.Y))];
         Kind[] free = [.. around.Where(cell => cell.IsFree)];
         return (free.Length > 0 ? free : around).Average(cell => cell.Height);
     }

@@ -74,7 +74,10 @@ public sealed class WalkGrid
         ulong cells = (ulong)header[1] * header[2];
         uint triangles = header[4], numbers = header[6];
         if (cells is 0 or > MaxCells || HeaderLength + (13 * cells) + (36UL * triangles) + (2UL * numbers) != (ulong)file.Length)
-            throw new FormatException($"{file.Length} bytes don't hold {header[1]} × {header[2]} cells with {triangles} triangles and {numbers} numbers");
+        {
+            throw new FormatException(
+                $"{file.Length} bytes don't hold {header[1]} × {header[2]} cells with {triangles} triangles and {numbers} numbers");
+        }
 
         ReadOnlySpan<byte> rest = file[HeaderLength..];
         var grid = new WalkGrid

@@ -48,7 +48,8 @@ internal ref struct CsvParser
                     throw Problem(start, $"{(_endsRow ? "fewer" : "more")} cells than the {columns.Length} columns of the heading");
             }
         }
-        return ([.. headings.Zip(columns, (heading, column) => new CSVDocument.Column(heading.Name, heading.Type, heading.Commented, column.Finish(rows)))], rows);
+        return ([.. headings.Zip(columns, (heading, column) =>
+            new CSVDocument.Column(heading.Name, heading.Type, heading.Commented, column.Finish(rows)))], rows);
     }
 
     private readonly void CheckEncoding()

@@ -6,7 +6,8 @@ namespace Client.Tests.Tables;
 public class PlacementTableTests
 {
     private const string TriggerColumns =
-        "nId:i32,nSceneId:i32,fPosX:float,fPosZ:float,fWidth:float,fHeight:float,sData:string,nShowRes:i32,fDirDeg:float,bInitInActive:bool\n";
+        "nId:i32,nSceneId:i32,fPosX:float,fPosZ:float,fWidth:float,fHeight:float,"
+        + "sData:string,nShowRes:i32,fDirDeg:float,bInitInActive:bool\n";
 
     [Fact]
     public void A_trigger_covers_whole_cells_with_its_edges()

@@ -51,7 +51,7 @@ public class SimpleTableTests
         globals.Load();
         Assert.Equal(3, globals.GetGlobalInfo("nMountCd")!.IntegerValue);
         Assert.Null(globals.GetGlobalInfo("nmountcd"));
-        Assert.Equal((null, 5, 6, null), (globals.GetQualityInfo(0)?.nShowPlayers, globals.GetQualityInfo(1)?.nShowPlayers, globals.GetQualityInfo(2)?.nShowPlayers, globals.GetQualityInfo(3)?.nShowPlayers));
+        Assert.Equal([null, 5, 6, null], Enumerable.Range(0, 4).Select(level => globals.GetQualityInfo(level)?.nShowPlayers));
         Assert.Equal((1280, 30), (globals.GetQualityInfo(1)!.resolutionX, globals.GetQualityInfo(1)!.normalFps));
     }
 

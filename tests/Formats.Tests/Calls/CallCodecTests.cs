@@ -37,7 +37,8 @@ public class CallCodecTests
     public void What_does_not_fit_names_its_place(string signature, int place)
     {
         string tooLong = new('x', 256);
-        var wrong = Assert.Throws<ArgumentException>(() => CallValues.Pack(1, new CallSignature(signature), signature[0] == 't' ? new object[] { 1 } : 1, tooLong));
+        var wrong = Assert.Throws<ArgumentException>(() =>
+            CallValues.Pack(1, new CallSignature(signature), signature[0] == 't' ? new object[] { 1 } : 1, tooLong));
         Assert.Contains($"at {place} ", wrong.Message, StringComparison.Ordinal);
     }
 

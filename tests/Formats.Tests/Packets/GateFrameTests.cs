@@ -66,7 +66,8 @@ public class GateFrameTests
         for (int i = 0; i < 500; i++)
         {
             ushort key = (ushort)random.Next(65536);
-            Assert.True(GateFrames.TryReadKeyBlock(GateFrames.MakeKeyBlock(key, random, GateConstants.Default), GateConstants.Default, out ushort read));
+            byte[] block = GateFrames.MakeKeyBlock(key, random, GateConstants.Default);
+            Assert.True(GateFrames.TryReadKeyBlock(block, GateConstants.Default, out ushort read));
             Assert.Equal(key, read);
         }
 

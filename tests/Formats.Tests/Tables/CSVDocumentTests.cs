@@ -17,7 +17,8 @@ public class CSVDocumentTests
 
         object?[] Row(int row) => [.. Enumerable.Range(0, table.ColumnCount).Select(i => table.GetColumn(i)!.GetValue(row))];
         Assert.Equal(
-            [-150f, sbyte.MinValue, byte.MaxValue, short.MinValue, ushort.MaxValue, int.MinValue, uint.MaxValue, long.MinValue, ulong.MaxValue, "河边村", true],
+            [-150f, sbyte.MinValue, byte.MaxValue, short.MinValue, ushort.MaxValue, int.MinValue, uint.MaxValue,
+                long.MinValue, ulong.MaxValue, "河边村", true],
             Row(0));
         Assert.Equal([0f, (sbyte)0, (byte)0, (short)0, (ushort)0, 0, 0u, 0L, 0ul, "", false], Row(1));
     }

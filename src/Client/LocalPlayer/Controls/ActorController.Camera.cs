@@ -81,7 +81,7 @@ public partial class ActorController
         if (turns)
         {
             _dragPoint.X = x;
-            camera.Rotate(CameraRotateInfo.Axis.eY, Math.Clamp(yaw, -360, 360));
+            camera.Rotate(CameraRotateInfo.Axis.eY, Math.Clamp(yaw, -360, 360), CameraRotateInfo.Space.World);
         }
         if (_isOnRec ? !turns : shiftDown)
         {

@@ -74,8 +74,6 @@ public sealed partial class GameConnection : IDisposable
     /// <summary>Hears in place of the network thread that a link is wanted, or wanted no more.</summary>
     internal Action<bool>? LoopbackSwitch { get; set; }
 
-    public ConnectionStatus Status => Loopback is null ? _context._status : ConnectionStatus.eConnected;
-
     /// <summary>Grows with every attempt to connect.</summary>
     public uint GetConnId() => _context.ConnId;
 
@@ -196,6 +194,13 @@ public sealed partial class GameConnection : IDisposable
             Thread.Sleep(1);
         }
 
+        HangUp();
+    }
+
+    /// <summary>What was queued before the end, such as a logout, still leaves, as far as the socket takes it at once.</summary>
+    private void HangUp()
+    {
+        _sendPackets();
         disconnect(initiative: true);
     }
 
@@ -225,7 +230,7 @@ public sealed partial class GameConnection : IDisposable
         if (_tempDestroy)
         {
             _tempDestroy = false;
-            disconnect(initiative: true);
+            HangUp();
         }
 
         ulong now = Seconds();

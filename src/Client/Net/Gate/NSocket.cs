@@ -66,7 +66,10 @@ public sealed class NSocket : IDisposable
         _socket = null;
     }
 
-    public void Dispose() => Close();
+    /// <summary>A closed socket holds nothing of the system's.</summary>
+    public void Destroy() => Close();
+
+    public void Dispose() => Destroy();
 
     private static int Answer(int count, SocketError error) => error switch
     {

@@ -11,8 +11,11 @@ internal sealed class BrisaDownload(Action<Download.ReqInfo> onComplete) : IDisp
 
     public bool isFree => _transfer is null or { IsCompleted: true };
 
-    /// <summary>Starts the transfer. The request comes back through the completion callback, on any thread.</summary>
-    public void DownloadFile(string address, string savePath, Download.ReqInfo request) =>
+    /// <summary>Starts the transfer, unless one is running. The request comes back through the callback, on any thread.</summary>
+    public bool DownloadFile(string address, string savePath, Download.ReqInfo request)
+    {
+        if (!isFree)
+            return false;
         _transfer = Task.Run(async () =>
         {
             try
@@ -27,6 +30,8 @@ internal sealed class BrisaDownload(Action<Download.ReqInfo> onComplete) : IDisp
             }
             onComplete(request);
         });
+        return true;
+    }
 
     /// <summary>Breaks a running transfer off; nothing of it stays behind.</summary>
     public void Dispose()

@@ -144,8 +144,7 @@ public sealed class Download : Component
             request.isCountedAsPreload = true;
             _runningPreloads++;
         }
-        worker.DownloadFile(_host + request.url, Path.Combine(_outputPath, request.saveName), request);
-        return true;
+        return worker.DownloadFile(_host + request.url, Path.Combine(_outputPath, request.saveName), request);
     }
 
     private BrisaDownload? FreeWorker() =>

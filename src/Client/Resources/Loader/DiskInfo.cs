@@ -34,9 +34,7 @@ public sealed class DiskInfo : IDisposable
             _file = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None, bufferSize: 0);
             byte[] bytes = new byte[_file.Length];
             _file.ReadExactly(bytes);
-            Setup(bytes);
-            // Cut off what follows a damaged record; it would be read again once a new record replaces that one.
-            _file.SetLength((long)_recordCount * DiskRecord.FileInfoSize);
+            return Setup(new ByteBuffer(bytes, takeOver: true), readOnly: false);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -45,6 +43,17 @@ public sealed class DiskInfo : IDisposable
             _file = null;
             return false;
         }
+    }
+
+    /// <summary>Reads the buffer's unread bytes. Only a catalogue whose file is open can be made writable.</summary>
+    public bool Setup(ByteBuffer buffer, bool readOnly)
+    {
+        Setup(buffer.ReadSpan(buffer.UnReadCount));
+        if (readOnly || _file is null)
+            return readOnly;
+
+        // Cut off what follows a damaged record; it would be read again once a new record replaces that one.
+        _file.SetLength(Position(_recordCount));
         _writer = new Thread(WriteQueued) { Name = "Cache catalogue", IsBackground = true };
         _writer.Start();
         return true;

@@ -34,7 +34,7 @@ public static partial class ResourceLoaderManager
             ? File.ReadAllText("AssetBundleServerURL.txt")
             : Runtime.Current.Assets.BuiltIn<TextAsset>("AssetBundleServerURL")?.Text;
         if (string.IsNullOrWhiteSpace(server))
-            Log.Error(LogPrefix + "AssetBundleServer URL could not be found.");
+            Log(LogType.Error, "AssetBundleServer URL could not be found.");
         else
             SetSourceAssetBundleURL(server.Trim());
     }
@@ -97,23 +97,7 @@ public static partial class ResourceLoaderManager
     /// <summary>Fetches the version catalogue, also once more after a failure.</summary>
     public static LoadVersionInfoOperation LoadVersionInfo()
     {
-        // A catalogue that came but couldn't be read is fetched anew too.
-        State.Requests.Remove(VersionInfoSaveName);
-        var request = new ResLoadRequest(VersionInfoSaveName, ResourceType.Bytes);
-        State.Requests.Add(request.Name, request);
-        if (!Brisa.HasCache && !OpenStore())
-        {
-            request.Error = "No folder for downloads can be written";
-            Log.Error(request.Error);
-        }
-        else if (bUseCacheVersion)
-        {
-            Follow(new LoadResFromReadOnlyDiskOperation(request, Store.CopyPackagedCatalogue(), null, 0));
-        }
-        else
-        {
-            Download.instance.addToLoadQueue(new() { url = VersionInfoName, saveName = VersionInfoSaveName, isCatalogue = true });
-        }
+        LoadResource(VersionInfoSaveName, ResourceType.Bytes, isCatalogue: true, notify: null);
         return Follow(new LoadVersionInfoOperation(VersionInfoSaveName));
     }
 
@@ -122,7 +106,7 @@ public static partial class ResourceLoaderManager
         State.Requests.Remove(VersionInfoSaveName);
         if (Store.ReadPlain(VersionInfoSaveName) is not { } bytes)
         {
-            Log.Error("deco version failed!");
+            Engine.Log.Error("deco version failed!");
             return;
         }
         var version = new VersionInfo();
@@ -132,20 +116,43 @@ public static partial class ResourceLoaderManager
         }
         catch (InvalidDataException e)
         {
-            Log.Error($"The version catalogue can't be used: {e.Message}");
+            Engine.Log.Error($"The version catalogue can't be used: {e.Message}");
             return;
         }
         int unsound = version.Infos.Count(info => !ResourceName.IsSound(info.Name));
         if (unsound > 0)
-            Log.Error($"The version catalogue holds {unsound} names that can't be files; they are left out");
+            Engine.Log.Error($"The version catalogue holds {unsound} names that can't be files; they are left out");
         Store.Version = version;
         ResourceStore store = Store;
         Task.Run(() => store.LookAtCache(version.Infos));
     }
 
+    private static void FetchCatalogue(string name, ResourceType type, DownloadNotify? notify)
+    {
+        // A catalogue that came but couldn't be read is fetched anew too.
+        State.Requests.Remove(name);
+        var request = new ResLoadRequest(name, type);
+        State.Requests.Add(request.Name, request);
+        if (!Brisa.HasCache && !OpenStore())
+        {
+            request.Error = "No folder for downloads can be written";
+            Engine.Log.Error(request.Error);
+        }
+        else if (bUseCacheVersion)
+        {
+            Follow(new LoadResFromReadOnlyDiskOperation(request, Store.CopyPackagedCatalogue(), notify, 0));
+        }
+        else
+        {
+            Download.instance.addToLoadQueue(new() { url = VersionInfoName, saveName = name, notify = notify, isCatalogue = true });
+        }
+    }
+
     /// <summary>A file of the catalogue. Names that can't be files are never found.</summary>
     private static ResourceInfo? Find(string name) =>
-        ResourceSource.Current is { } source ? source.Describe(name) : ResourceName.IsSound(name) ? Store.Version.GetResourceInfo(name) : null;
+        ResourceSource.Current is { } source ? source.Describe(name)
+        : ResourceName.IsSound(name) ? Store.Version.GetResourceInfo(name)
+        : null;
 
     private static string[] DependenciesOf(string name) => Find(name)?.Deps ?? [];
 

@@ -85,7 +85,7 @@ public static partial class ResourceLoaderManager
     {
         if (Find(name) is not { } info)
         {
-            Log.Error($"Preload {name} ({label}) file not exist");
+            Engine.Log.Error($"Preload {name} ({label}) file not exist");
             return false;
         }
         bool isInUse = State.Requests.TryGetValue(name, out ResLoadRequest? request) && request.Error == null;

@@ -36,7 +36,7 @@ public static partial class ResourceLoaderManager
         if (State.Requests.GetValueOrDefault(request.Name) != request)
             loaded?.OnUnload(isThorough: true);
         else if (loaded is null)
-            Log.Error(request.Error = $"Failed loading {request.Name}");
+            Engine.Log.Error(request.Error = $"Failed loading {request.Name}");
         else
             request.Resource = loaded;
     }
@@ -45,7 +45,7 @@ public static partial class ResourceLoaderManager
     {
         url = AddressOf(info),
         saveName = info.Name,
-        crcValue = checkCRC ? info.CRCValue : 0,
+        crcValue = CheckCRC ? info.CRCValue : 0,
         totalSize = info.Size,
         notify = notify,
         digests = Store.Digests,
@@ -154,14 +154,14 @@ public static partial class ResourceLoaderManager
         }
         Store.AddToCache(request.Name, Store.PackageCRC(request.Name));
         if (isWanted)
-            ReadCache(request, copy.Notify, copy.Size);
+            ReadCache(request, copy.GetNotify, copy.GetTotalSize);
     }
 
     private static void OnReadFailed(BaseDiskLoadOperation read, bool isWanted)
     {
         ResLoadRequest request = read.Request;
         string error = $"Failed downloading bundle {request.Name} : {read.Error}";
-        Log.Error(error);
+        Engine.Log.Error(error);
         bool isDamaged = read is LoadResFromReadOnlyDiskOperation copy
             ? copy.IsSourceDamaged
             : Store.IsDamaged(request.Name, read.IsFromPackage);
@@ -189,7 +189,7 @@ public static partial class ResourceLoaderManager
             if (download.isPreload)
                 return;
             string error = $"Failed downloading bundle {name} crcValue: {download.crcValue}";
-            Log.Error(error);
+            Engine.Log.Error(error);
             if (request != null)
                 request.Error = error;
             ErrorCallBack?.Invoke(name);

@@ -44,11 +44,20 @@ public static partial class ResourceLoaderManager
             : null;
 
     /// <summary>Adds one user to the file and to everything it needs. Gives the hashed name.</summary>
-    public static string? LoadResource(string path, ResourceType type, DownloadNotify? notify)
+    public static string? LoadResource(string path, ResourceType type, DownloadNotify? notify) =>
+        LoadResource(path, type, isCatalogue: false, notify);
+
+    /// <param name="isCatalogue">The path is <see cref="VersionInfoSaveName"/>, which is neither hashed nor listed.</param>
+    public static string? LoadResource(string path, ResourceType type, bool isCatalogue, DownloadNotify? notify)
     {
+        if (isCatalogue)
+        {
+            FetchCatalogue(path, type, notify);
+            return path;
+        }
         if (!IsVersionLoaded())
         {
-            Log.Error(LogPrefix + "Please initialize m_VersionInfo first");
+            Log(LogType.Error, "Please initialize m_VersionInfo first");
             return null;
         }
         string name = GetResMD5Name(path);
@@ -121,14 +130,15 @@ public static partial class ResourceLoaderManager
     {
         if (Brisa.HasCache)
             return Store.IsInCache(name, crc == 0 ? Store.Version.GetResourceCRC(name) : crc);
-        Log.Error(LogPrefix + "m_DiskInfo not inited.");
+        Log(LogType.Error, "m_DiskInfo not inited.");
         return false;
     }
 
     /// <summary>Somebody uses or waits for the file with this hashed name.</summary>
     public static bool IsAssetBundleDownloaded(string name) => State.Requests.ContainsKey(name);
 
-    private static bool _IsOnDisk(string name) =>
+    /// <summary>The file alone is in the cache or the package, in its present version.</summary>
+    public static bool _IsOnDisk(string name) =>
         Find(name) is { } info && (Store.IsInCache(name, info.CRCValue) || Store.IsInPackage(name, info.CRCValue));
 
     /// <param name="label">Tells the log where the name comes from: a logical path, or what the file belongs to.</param>
@@ -154,7 +164,7 @@ public static partial class ResourceLoaderManager
         else
         {
             request.Error = $"Load {name} ({label}) file not exist";
-            Log.Error(request.Error);
+            Engine.Log.Error(request.Error);
         }
     }
 

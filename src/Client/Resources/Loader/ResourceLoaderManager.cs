@@ -10,7 +10,6 @@ namespace Corelay.Game.ResourceLoader;
 /// </summary>
 public static partial class ResourceLoaderManager
 {
-    private const string LogPrefix = "[AssetBundleManager] ";
     private const int WorkerCount = 10;
     private const int MaxTryCount = 10;
     private const int MaxPreloads = 2;
@@ -19,6 +18,13 @@ public static partial class ResourceLoaderManager
     {
         All = 0,
         JustErrors = 1,
+    }
+
+    public enum LogType
+    {
+        Info = 0,
+        Warning = 1,
+        Error = 2,
     }
 
     /// <summary>Only stored: the loader logs the same in both modes.</summary>
@@ -31,7 +37,7 @@ public static partial class ResourceLoaderManager
     public static bool isPrintLoadError { get => State.IsPrintLoadError; set => State.IsPrintLoadError = value; }
 
     /// <summary>Finished downloads are recorded with the stamp under which they were asked for.</summary>
-    public static bool checkCRC { get => State.CheckCRC; set => State.CheckCRC = value; }
+    public static bool CheckCRC => State.CheckCRC;
 
     /// <summary>Pauses loading and downloading, so that a start can queue its files and tell their size first.</summary>
     public static bool WatiForPlayerSure
@@ -56,7 +62,7 @@ public static partial class ResourceLoaderManager
     /// <summary>Opens cache and package, starts the download workers and fetches the version catalogue.</summary>
     public static LoadVersionInfoOperation Initialize()
     {
-        Log.Info(" LoadVersionInfoOperation Initialize ");
+        Engine.Log.Info(" LoadVersionInfoOperation Initialize ");
         StartStepping();
         return LoadVersionInfo();
     }
@@ -90,8 +96,17 @@ public static partial class ResourceLoaderManager
     public static string? GetRealCacheDataPath()
     {
         if (!Brisa.HasCache)
-            Log.Error(LogPrefix + "Please init AssetBundleManager First");
+            Log(LogType.Error, "Please init AssetBundleManager First");
         return Store.CacheFolder;
+    }
+
+    public static void SetCheckCRC(bool check) => State.CheckCRC = check;
+
+    /// <summary>Writes an error under the loader's name. Lesser entries are dropped.</summary>
+    public static void Log(LogType type, string text)
+    {
+        if (type == LogType.Error)
+            Engine.Log.Error($"[AssetBundleManager] {text}");
     }
 
     /// <summary>Takes the first folder for downloads that can be written and that no other client uses.</summary>
@@ -112,7 +127,7 @@ public static partial class ResourceLoaderManager
                 continue;
             SafeFile.RemoveUnfinished(folder);
             Brisa.Store = new ResourceStore(folders.ReadOnlyData, folder, catalogue);
-            Log.Info($"init cache path {folder}");
+            Engine.Log.Info($"init cache path {folder}");
             Download.instance.Init(BaseDownloadingURL, folder, WorkerCount, MaxTryCount, OnDownloadFinish, MaxPreloads);
             return true;
         }
@@ -169,6 +184,7 @@ public static partial class ResourceLoaderManager
         public bool IsPrintLoadError;
         public LogMode LogMode;
         public bool CheckCRC;
+
         /// <summary>Queued, and not yet reported as finished.</summary>
         public readonly HashSet<string> Preloads = [];
         public readonly HashSet<string> Watched = [];

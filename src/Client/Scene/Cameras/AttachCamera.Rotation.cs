@@ -29,10 +29,10 @@ public sealed partial class AttachCamera
     }
 
     /// <summary>The player turns the view by so many degrees. It takes effect late in the frame and ends a timed turn.</summary>
-    public void Rotate(CameraRotateInfo.Axis axis, float angle)
+    public void Rotate(CameraRotateInfo.Axis axis, float angle, CameraRotateInfo.Space space = CameraRotateInfo.Space.Self)
     {
         if (angle != 0 && !_rootAnimation.IsPlaying())
-            _turnRequests.Add(new CameraRotateInfo(axis, angle));
+            _turnRequests.Add(new CameraRotateInfo(axis, angle, space));
     }
 
     /// <summary>Goes back to the pitch that the player chose last, if he ever did.</summary>
@@ -58,7 +58,7 @@ public sealed partial class AttachCamera
     {
         if (_isRotationDisabled)
             return;
-        foreach ((CameraRotateInfo.Axis axis, float angle) in _turnRequests)
+        foreach ((CameraRotateInfo.Axis axis, float angle, _) in _turnRequests)
         {
             Vector3 angles = Transform.EulerAngles;
             if (axis == CameraRotateInfo.Axis.eY)

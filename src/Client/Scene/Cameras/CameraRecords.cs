@@ -12,8 +12,15 @@ public sealed class CameraParam
 }
 
 /// <summary>A turn of the follow camera that waits for the late frame.</summary>
-public readonly record struct CameraRotateInfo(CameraRotateInfo.Axis axis, float changeAngle)
+public readonly record struct CameraRotateInfo(CameraRotateInfo.Axis axis, float changeAngle, CameraRotateInfo.Space space)
 {
+    /// <summary>Only noted: the axis alone decides what the camera turns about.</summary>
+    public enum Space
+    {
+        World,
+        Self,
+    }
+
     public enum Axis
     {
         /// <summary>Pitch, about the camera's own right axis.</summary>

@@ -1,3 +1,4 @@
+using Corelay.Game.ResourceLoader;
 using Engine;
 
 namespace Corelay.Scene;
@@ -46,7 +47,8 @@ public sealed class CustomSceneManager : Manager
     }
 
     /// <summary>Moves the window to the tile under a point of the world.</summary>
-    public void SetPosition(float x, float z)
+    /// <param name="notify">Changes nothing: tiles report no progress.</param>
+    public void SetPosition(float x, float z, DownloadNotify? notify = null)
     {
         (int X, int Y) centre = TileAt(x, z);
         if (!FindLevel() || centre == _centre)

@@ -169,7 +169,7 @@ public partial class GameManager
         NoteForReview(" ___request___1 ", catalogue);
         yield return catalogue;
         NoteForReview(" ___request___2 ", catalogue);
-        ResourceLoaderManager.checkCRC = usingCrc;
+        ResourceLoaderManager.SetCheckCRC(usingCrc);
         while (!ResourceLoaderManager.IsVersionLoaded())
         {
             yield return AskToRetry("the list of files can't be loaded from the file server.", AppConst.sTextCannotConnect);

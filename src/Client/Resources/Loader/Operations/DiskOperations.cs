@@ -145,12 +145,14 @@ internal sealed class LoadResFromReadOnlyDiskOperation : BaseDiskLoadOperation
     public LoadResFromReadOnlyDiskOperation(ResLoadRequest request, Task copy, DownloadNotify? notify, uint size)
     {
         OnInit(request, fromPackage: true, notify, size);
-        (_copy, Notify, Size) = (copy, notify, size);
+        (_copy, GetNotify, GetTotalSize) = (copy, notify, size);
     }
 
-    public DownloadNotify? Notify { get; }
+    public DownloadNotify? GetNotify { get; }
 
-    public uint Size { get; }
+    public uint GetTotalSize { get; }
+
+    public ResourceType ResType => Request.Type;
 
     /// <summary>The copy failed because of the packaged file, and not because the cache can't be written.</summary>
     public bool IsSourceDamaged => _copy.Exception?.InnerException is InvalidDataException or FileNotFoundException;

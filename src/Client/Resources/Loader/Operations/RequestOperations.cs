@@ -105,7 +105,12 @@ public sealed class LoadFileOperation : RequestOperation
     protected override bool OnLoaded(BaseLoadedResource resource)
     {
         // A start-up file that has just been downloaded is ready in the cache, but nobody has read it yet.
-        GetObject = resource is LoadedCustomResource file ? file.Content : resource is LoadedAssetBundle ? null : DLL.Brisa.Store.Read(Name);
+        GetObject = resource switch
+        {
+            LoadedCustomResource file => file.Content,
+            ResourceLoader.LoadedAssetBundle => null,
+            _ => DLL.Brisa.Store.Read(Name),
+        };
         if (GetObject == null)
             Fail($"resource is not a LoadedCustomResource {Name}");
         return true;

@@ -11,7 +11,8 @@ public sealed class ActorModelDataProvider : IBaseProvider
             model.weapon_0_attach = NonEmpty(model.WeaponIdle0, model.Weapon0);
             model.weapon_1_attach = NonEmpty(model.WeaponIdle1, model.Weapon1);
             EditionResource.Apply(
-                Util.GetSpeRes(), model.bSpeRes, ref model.AssetBundleName, ref model.AssetName, ref model.sSpeAssetBundleName, ref model.sSpeAssetName);
+                Util.GetSpeRes(), model.bSpeRes, ref model.AssetBundleName, ref model.AssetName,
+                ref model.sSpeAssetBundleName, ref model.sSpeAssetName);
         });
 
     public ActorModelData? GetActorModelInfo(uint actorId) => _models.Find(actorId);

@@ -46,7 +46,8 @@ public sealed class NPCDataProvider : IBaseProvider
                 bDisableOnInit = Column("bInitInActive").GetBoolean(row),
             };
             trigger.SetRectangle(
-                Column("fPosX").GetFloat(row), Column("fPosZ").GetFloat(row), Column("fWidth").GetFloat(row), Column("fHeight").GetFloat(row));
+                Column("fPosX").GetFloat(row), Column("fPosZ").GetFloat(row),
+                Column("fWidth").GetFloat(row), Column("fHeight").GetFloat(row));
             try
             {
                 trigger.DecodeData();

@@ -73,7 +73,10 @@ public sealed class TriggerInfo
     private void DecodeJump(string[] arguments)
     {
         if (arguments.Length < JumpArguments)
-            throw new TableException($"configs/scene/sceneTrigger.csv: jump {nId} has {arguments.Length} arguments, it needs {JumpArguments}");
+        {
+            throw new TableException(
+                $"configs/scene/sceneTrigger.csv: jump {nId} has {arguments.Length} arguments, it needs {JumpArguments}");
+        }
 
         for (posSize = 0; posSize < destPos.Length; posSize++)
         {

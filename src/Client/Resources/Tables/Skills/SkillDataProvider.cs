@@ -35,6 +35,16 @@ public sealed class SkillDataProvider : IBaseProvider
         }
     }
 
+    /// <summary>The start doesn't load this table, and a game may lack it: what a buff does is the server's business.</summary>
+    public void LoadBuffTimePoints()
+    {
+        const string File = "configs/skill/buff_effect_csv";
+        foreach (BuffData buff in _buffs.Records)
+            buff.timePoints.Clear();
+        foreach (BuffEffectPoint point in Table.Read<BuffEffectPoint>(File))
+            (_buffs.Find(point.buffId) ?? throw new TableException($"{File}: there is no buff {point.buffId}")).timePoints.Add(point);
+    }
+
     public Skill? GetSkillData(uint skillId) => _skills.Find(skillId);
 
     public SkillPosture? GetSkillPosture(uint postureId) => _postures.Find(postureId);

@@ -143,7 +143,7 @@ public sealed class BuffData
     public bool IsOnTop;
     public string EffectFunc = "";
 
-    /// <summary>Stays empty: what a buff does is the server's business, and the client doesn't load that table.</summary>
+    /// <summary>Empty before <see cref="SkillDataProvider.LoadBuffTimePoints"/>.</summary>
     public readonly List<BuffEffectPoint> timePoints = [];
 }
 

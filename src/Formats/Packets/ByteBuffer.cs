@@ -110,7 +110,10 @@ public sealed partial class ByteBuffer
     public void WriteDouble(double v) => BinaryPrimitives.WriteDoubleLittleEndian(Append(8), v);
 
     /// <summary>Appends a range of the array. A count of 0 or less is the whole length; what lies outside is left out.</summary>
-    public void WriteBytes(byte[] bytes, int offset, int count)
+    public void WriteBytes(byte[] bytes, int offset, int count) => InternalWirte(bytes, offset, count);
+
+    /// <inheritdoc cref="WriteBytes"/>
+    public void InternalWirte(byte[] bytes, int offset, int count)
     {
         if (count <= 0)
             count = bytes.Length;

@@ -1,6 +1,6 @@
 using Corelay.Formats;
 
-namespace Formats.Tests;
+namespace Formats.Tests.Packets;
 
 public class ByteBufferTests
 {
