@@ -1,17 +1,14 @@
 namespace Engine;
 
 /// <summary>Plays named clips on the tree below its object. No state graph.</summary>
-public sealed class Animation : Component
+public sealed partial class Animation : Component
 {
-    private const int FramesBetweenRendererSearches = 60;
-
     private AnimationState? _first;
     private AnimationClip? _defaultClip;
-    private List<AnimationState>? _playing;
+
+    /// <summary>The clips that play, linked in order of their starts.</summary>
+    private AnimationState? _firstPlaying;
     private List<string>? _queued;
-    private List<Renderer>? _renderers;
-    private int _framesToSearch;
-    private int _searchedVersion;
     private bool _isPosed;
 
     /// <summary>Its last pose is owed, should the model come into view before another clip plays.</summary>
@@ -87,10 +84,11 @@ public sealed class Animation : Component
     {
         if (Find(name ?? DefaultClip?.Name) is not { } state || IsDestroyed)
             return false;
-        for (int i = (_playing?.Count ?? 0) - 1; i >= 0; i--)
+        for (AnimationState? other = _firstPlaying, next; other is not null; other = next)
         {
-            if (_playing![i] != state)
-                _playing[i].Stop();
+            next = other.NextPlaying;
+            if (other != state)
+                other.Stop();
         }
 
         _queued?.Clear();
@@ -101,7 +99,7 @@ public sealed class Animation : Component
     /// <summary>Fades this clip in and all others out.</summary>
     public void CrossFade(string name, float seconds = 0.3f)
     {
-        if (seconds <= 0 || _playing is not { Count: > 0 })
+        if (seconds <= 0 || _firstPlaying is null)
         {
             Play(name);
             return;
@@ -109,7 +107,7 @@ public sealed class Animation : Component
 
         if (Find(name) is not { } state || IsDestroyed)
             return;
-        foreach (AnimationState other in _playing)
+        for (AnimationState? other = _firstPlaying; other is not null; other = other.NextPlaying)
             other.FadeSpeed = -1 / seconds;
         _queued?.Clear();
         state.Start(state.Enabled ? state.Weight : 0, 1 / seconds);
@@ -147,24 +145,23 @@ public sealed class Animation : Component
     /// <summary>Writes the present pose now.</summary>
     public void Sample()
     {
-        if (_playing is null)
-            return;
+        _radius = 0;
         int counting = 0;
-        foreach (AnimationState state in _playing)
+        for (AnimationState? state = _firstPlaying; state is not null; state = state.NextPlaying)
             counting += state.Weight > 0 ? 1 : 0;
-        for (int i = 0; i < _playing.Count && counting > 1; i++)
-            _playing[i].ClearShares();
+        for (AnimationState? state = _firstPlaying; state is not null && counting > 1; state = state.NextPlaying)
+            state.ClearShares();
 
         // A clip may switch its own object off and so end all others.
-        for (int i = 0; i < _playing.Count; i++)
+        for (AnimationState? state = _firstPlaying; state is not null; state = state.NextPlaying)
         {
-            if (_playing[i].Weight > 0)
-                _playing[i].Pose(counting > 1 ? _playing[i].Weight : 0);
+            if (state.Weight > 0)
+                state.Pose(counting > 1 ? state.Weight : 0);
         }
     }
 
     /// <summary>A certain clip, or any.</summary>
-    public bool IsPlaying(string? name = null) => name is null ? _playing is { Count: > 0 } : Find(name) is { Enabled: true };
+    public bool IsPlaying(string? name = null) => name is null ? _firstPlaying is not null : Find(name) is { Enabled: true };
 
     protected internal override void OnEnabled()
     {
@@ -179,8 +176,7 @@ public sealed class Animation : Component
             Stop();
 
         // A model that waits in a cache must not keep what once hung on its bones, with its meshes and textures.
-        _renderers?.Clear();
-        _framesToSearch = 0;
+        ForgetRenderers();
         for (AnimationState? state = _first; state is not null; state = state.Next)
             state.ForgetAttachments();
     }
@@ -195,22 +191,27 @@ public sealed class Animation : Component
     /// <summary>Keeps the list of what plays, in order of the starts.</summary>
     internal void Switched(AnimationState state)
     {
-        if (state.Enabled)
-            (_playing ??= []).Add(state);
+        AnimationState? before = null;
+        for (AnimationState? other = _firstPlaying; other is not null && other != state; other = other.NextPlaying)
+            before = other;
+        AnimationState? follower = state.Enabled ? state : state.NextPlaying;
+        state.NextPlaying = null;
+        if (before is null)
+            _firstPlaying = follower;
         else
-            _playing!.Remove(state);
+            before.NextPlaying = follower;
     }
 
     internal void Advance(float seconds)
     {
-        if (_playing is { Count: > 0 })
+        if (_firstPlaying is not null)
         {
-            AdvancePlaying(_playing, seconds);
+            AdvancePlaying(seconds);
         }
         else if (_endedUnseen is not null && (!OnlyWhileRendered || IsRendered()))
         {
             _endedUnseen.PoseEnd();
-            _endedUnseen = null;
+            (_endedUnseen, _radius) = (null, 0);
         }
 
         if (_queued is not { Count: > 0 } || IsPlaying())
@@ -220,10 +221,42 @@ public sealed class Animation : Component
         Find(next)?.Start(weight: 1, fadeSpeed: 0);
     }
 
-    private void AdvancePlaying(List<AnimationState> playing, float seconds)
+    /// <summary>The stages of prefetching for those that come after the one at <paramref name="turn"/>; see <see cref="CpuCache"/>.</summary>
+    internal static void Prefetch(ReadOnlySpan<Animation> all, int turn)
+    {
+        if (turn + 8 < all.Length)
+            CpuCache.Prefetch(all[turn + 8], lines: 3);
+        if (turn + 4 < all.Length)
+        {
+            CpuCache.Prefetch(all[turn + 4]._firstPlaying, lines: 2);
+            if (all[turn + 4] is { _isPosed: true } posed)
+            {
+                CpuCache.Prefetch(posed._lastSeen, lines: 3);
+                Transform.Prefetch(posed.Transform);
+            }
+        }
+
+        if (turn + 2 < all.Length && all[turn + 2] is { _firstPlaying: { } soon } owner)
+        {
+            CpuCache.Prefetch(soon.NextPlaying, lines: 2);
+            if (owner._isPosed)
+            {
+                soon.PrefetchLists();
+                Transform.Prefetch(owner.Transform.Parent);
+            }
+        }
+
+        if (turn + 1 < all.Length && all[turn + 1] is { _isPosed: true, _firstPlaying: { } next })
+        {
+            next.PrefetchNodes();
+            next.NextPlaying?.PrefetchLists();
+        }
+    }
+
+    private void AdvancePlaying(float seconds)
     {
         bool anyEnded = false;
-        foreach (AnimationState state in playing)
+        for (AnimationState? state = _firstPlaying; state is not null; state = state.NextPlaying)
         {
             state.Advance(seconds);
             anyEnded |= state.HasEnded;
@@ -233,20 +266,15 @@ public sealed class Animation : Component
         _endedUnseen = null;
         if (_isPosed)
             Sample();
-        for (int i = playing.Count - 1; i >= 0 && anyEnded; i--)
+        for (AnimationState? state = _firstPlaying, next; state is not null && anyEnded; state = next)
         {
-            if (!playing[i].HasEnded)
+            next = state.NextPlaying;
+            if (!state.HasEnded)
                 continue;
-            if (!_isPosed && playing[i].Weight > 0)
-                _endedUnseen ??= playing[i];
-            playing[i].Stop();
+            if (!_isPosed && state.Weight > 0)
+                _endedUnseen = state;
+            state.Stop();
         }
-    }
-
-    internal void Prefetch()
-    {
-        if (_isPosed && _playing is { Count: > 0 })
-            _playing[0].Prefetch();
     }
 
     private AnimationState? Find(string? name)
@@ -267,26 +295,6 @@ public sealed class Animation : Component
         else
             last.Next = added;
     }
-
-    private bool IsRendered()
-    {
-        if (_framesToSearch-- <= 0 || _searchedVersion != Transform.TreeVersion)
-        {
-            _searchedVersion = Transform.TreeVersion;
-            _renderers ??= [];
-            _renderers.Clear();
-            SceneObject.FillComponentsInChildren(_renderers);
-            _framesToSearch = FramesBetweenRendererSearches;
-        }
-
-        foreach (Renderer renderer in _renderers!)
-        {
-            if (renderer.IsVisible)
-                return true;
-        }
-
-        return false;
-    }
 }
 
 public sealed partial class Runtime
@@ -297,10 +305,8 @@ public sealed partial class Runtime
         ReadOnlySpan<Animation> all = Scenes.Running<Animation>().BeginPass();
         for (int i = 0; i < all.Length; i++)
         {
-            // Hundreds of figures do not fit the cache: prefetch the next one while this one is posed.
-            if (i + 1 < all.Length)
-                all[i + 1].Prefetch();
-            if (!all[i].IsActiveAndEnabled)
+            Animation.Prefetch(all, i);
+            if (!all[i].IsRunning || all[i].IsDestroyed)
                 continue;
             try
             {

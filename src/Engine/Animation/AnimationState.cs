@@ -5,9 +5,12 @@ public sealed class AnimationState
 {
     private readonly Animation _owner;
     private Transform?[]? _targets;
+
+    /// <summary>What hangs on the moved nodes without a track of its own.</summary>
     private List<Transform>? _others;
     private int? _treeVersion;
     private int _row;
+    private bool _checksTargets;
 
     /// <summary>Precise enough for a clip that loops for days.</summary>
     private double _time;
@@ -52,6 +55,9 @@ public sealed class AnimationState
     /// <summary>The next clip of the same component.</summary>
     internal AnimationState? Next { get; set; }
 
+    /// <summary>Of the clips that play, the one that was started next.</summary>
+    internal AnimationState? NextPlaying { get; set; }
+
     /// <summary>Change of weight in a second; faded out, the clip stops.</summary>
     internal float FadeSpeed { get; set; }
 
@@ -65,12 +71,8 @@ public sealed class AnimationState
     {
         (Enabled, Weight, FadeSpeed, HasEnded) = (true, weight, fadeSpeed, false);
 
-        // Nodes may have been replaced since the clip last played.
-        foreach (Transform? target in _targets ?? [])
-        {
-            if (!target.IsAlive())
-                _targets = null;
-        }
+        // Nodes may have been replaced since the clip last played. The next pose looks, as an unseen model needs none.
+        _checksTargets = true;
     }
 
     internal void Stop() => (Enabled, Time, FadeSpeed, HasEnded) = (false, 0, 0, false);
@@ -139,13 +141,19 @@ public sealed class AnimationState
         _time = 0;
     }
 
-    internal void Prefetch()
+    internal void PrefetchLists()
     {
-        foreach (Transform? target in _targets ?? [])
-            target?.Prefetch();
+        CpuCache.Prefetch(_targets, lines: 3);
+        CpuCache.Prefetch(_others, lines: 2);
     }
 
-    /// <summary>What hangs on the moved nodes without a track of its own. The moved nodes themselves get new matrices anyway.</summary>
+    internal void PrefetchNodes()
+    {
+        foreach (Transform? target in _targets ?? [])
+            Transform.Prefetch(target);
+    }
+
+    /// <summary>The moved nodes themselves get new matrices anyway.</summary>
     private void MarkOthersStale()
     {
         if (_treeVersion != _owner.Transform.TreeVersion)
@@ -179,5 +187,11 @@ public sealed class AnimationState
         ClearShares();
     }
 
-    private Transform?[] Targets() => _targets ??= Clip.Bind(_owner.Transform);
+    private Transform?[] Targets()
+    {
+        if (_checksTargets && _targets is not null && !Array.TrueForAll(_targets, static target => target.IsAlive()))
+            _targets = null;
+        _checksTargets = false;
+        return _targets ??= Clip.Bind(_owner.Transform);
+    }
 }

@@ -1,6 +1,5 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
-using System.Runtime.Intrinsics.X86;
 
 namespace Engine;
 
@@ -41,18 +40,8 @@ public sealed partial class Transform
         Vector4.MultiplyAddEstimate(z, new Vector4(Unsafe.Add(ref matrix, 2 * width)),
             Vector4.MultiplyAddEstimate(y, new Vector4(Unsafe.Add(ref matrix, width)), x * matrix));
 
-    /// <summary>Prefetches the cache lines that <see cref="Pose"/> is about to write.</summary>
-    internal unsafe void Prefetch()
-    {
-        const int CacheLine = 64;
-        if (!Sse.IsSupported)
-            return;
-        byte* place = (byte*)Unsafe.AsPointer(ref _local);
-        for (int line = -1; line <= 2; line++)
-            Sse.Prefetch0(place + (line * CacheLine));
-    }
-
     /// <summary>Each clip counts by its share in the weight of those that wrote before it.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal void MixPose(Vector3? position, Quaternion? rotation, Vector3? scale, float weight)
     {
         PoseWeight += weight;
@@ -64,6 +53,7 @@ public sealed partial class Transform
     }
 
     /// <summary>Up to 36 degrees apart, the straight way is within a tenth of a degree of the round one, and needs no sine.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static Quaternion Between(Quaternion from, Quaternion to, float share) =>
         share == 1 ? to
         : Math.Abs(Quaternion.Dot(from, to)) > 0.95f ? Quaternion.Lerp(from, to, share)

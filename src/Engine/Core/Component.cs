@@ -13,7 +13,7 @@ public abstract class Component : EngineObject
 
     public SceneObject SceneObject { get; internal set; } = null!;
 
-    public Transform Transform => SceneObject.Transform;
+    public Transform Transform { get; internal set; } = null!;
 
     [NotStored]
     public override string Name { get => SceneObject.Name; set => SceneObject.Name = value; }

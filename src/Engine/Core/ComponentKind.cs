@@ -110,9 +110,11 @@ internal sealed class Roster<T> : Roster where T : Component
 
     public override void Add(Component component)
     {
+        int at = _count > 0 && _items[_count - 1].CreationOrder >= component.CreationOrder ? Place(component.CreationOrder) : _count;
+        if (at < _count && _items[at] == component)
+            return;
         if (_count == _items.Length)
             Array.Resize(ref _items, _count * 2);
-        int at = _count > 0 && _items[_count - 1].CreationOrder > component.CreationOrder ? Place(component.CreationOrder) : _count;
         Array.Copy(_items, at, _items, at + 1, _count - at);
         _items[at] = (T)component;
         _count++;

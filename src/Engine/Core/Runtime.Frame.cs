@@ -26,7 +26,7 @@ public sealed partial class Runtime
         Step("timed calls", static r => r.RunTimedCalls());
         Step("animation", static r => r.Animate());
         Step("late hooks", static r => r.Scenes.RunLateSteps());
-        Step("particles", static r => r.Drawing.StepEffects());
+        Step("particles", static _ => Drawing.StepEffects());
         Step("sound", static r => r.UpdateSound());
         Step("canvases", static r => r.BuildCanvases());
         Step("drawing", static r => r.Draw());

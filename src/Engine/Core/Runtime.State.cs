@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Engine;
 
 // What the game keeps for as long as a run lasts: one slot for each type. A fixed static name only forwards to its slot,
@@ -10,8 +12,9 @@ public sealed partial class Runtime
     private object?[] _state = new object?[128];
 
     /// <summary>The run's one object of this type, made on first use and disposed with the run. From any thread.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public T Get<T>()
-        where T : class, new() => Find<T>() ?? Get(static () => new T());
+        where T : class, new() => Find<T>() ?? Make<T>();
 
     /// <summary>For a type that takes more to make than an empty constructor.</summary>
     public T Get<T>(Func<T> make)
@@ -28,6 +31,7 @@ public sealed partial class Runtime
     }
 
     /// <summary>Makes none.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public T? Find<T>()
         where T : class
     {
@@ -50,6 +54,9 @@ public sealed partial class Runtime
                 _stateByAge.Add(value);
         }
     }
+
+    private T Make<T>()
+        where T : class, new() => Get(static () => new T());
 
     /// <summary>The youngest ends first, since it may stand on older ones.</summary>
     private void EndState()

@@ -83,8 +83,8 @@ public sealed partial class SceneObject
         return [.. found];
     }
 
-    /// <summary>Like <see cref="GetComponentsInChildren{T}"/> into a list that is used again.</summary>
-    internal void FillComponentsInChildren<T>(List<T> found) where T : class => CollectInTree(found, typeof(T), inactiveToo: false);
+    /// <summary>Like <see cref="GetComponentsInChildren{T}"/> with the inactive ones, into a list that is used again.</summary>
+    internal void FillComponentsInChildren<T>(List<T> found) where T : class => CollectInTree(found, typeof(T), inactiveToo: true);
 
     /// <summary>The nearest one on this object or upwards.</summary>
     public T? GetComponentInParent<T>() where T : class
@@ -102,7 +102,7 @@ public sealed partial class SceneObject
     internal Component Attach(ComponentKind kind)
     {
         Component component = kind.Make();
-        component.SceneObject = this;
+        (component.SceneObject, component.Transform) = (this, Transform);
         if (_lastComponent is null)
             _firstComponent = component;
         else

@@ -19,6 +19,7 @@ public sealed partial class SceneObject : EngineObject
     {
         _names = names;
         Transform = new Transform { SceneObject = this };
+        Transform.Transform = Transform;
     }
 
     public override string Name

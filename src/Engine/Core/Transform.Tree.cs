@@ -28,7 +28,7 @@ public sealed partial class Transform
         }
     }
 
-    /// <summary>Grows whenever a node joins or leaves the tree below.</summary>
+    /// <summary>Grows whenever a node joins or leaves the tree below, or gets a renderer.</summary>
     internal int TreeVersion { get; private set; }
 
     internal Transform? FirstChild => _children.First;
@@ -120,7 +120,7 @@ public sealed partial class Transform
         _parent = null;
     }
 
-    private void CountTreeChange()
+    internal void CountTreeChange()
     {
         for (Transform? node = this; node is not null; node = node._parent)
             node.TreeVersion++;

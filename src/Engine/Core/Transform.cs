@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -131,6 +132,7 @@ public sealed partial class Transform : Component
     /// <summary><see cref="LocalToWorld"/> without a copy.</summary>
     internal ref readonly Matrix4x4 World
     {
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
         get
         {
             if (_isStale)
@@ -189,6 +191,22 @@ public sealed partial class Transform : Component
 
     public Vector3 TransformDirection(Vector3 local) => Vector3.Transform(local, Rotation);
 
+    /// <summary>The place in the world and a bound of the scale. The own matrix stays stale, so the parent's next move stops here.</summary>
+    internal (Vector3 Position, float Scale) PeekPlacement()
+    {
+        ref readonly Matrix4x4 outer = ref _parent is null ? ref s_identity : ref _parent.World;
+        Vector3 scale = Vector3.Abs(localScale);
+        return (Vector3.Transform(LocalPosition, outer), LargestScale(outer) * float.MaxNative(scale.X, float.MaxNative(scale.Y, scale.Z)));
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal static float LargestScale(in Matrix4x4 m) =>
+        MathF.Sqrt(float.MaxNative(m.X.LengthSquared(), float.MaxNative(m.Y.LengthSquared(), m.Z.LengthSquared())));
+
+    /// <summary>All of it, see <see cref="CpuCache"/>.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static void Prefetch(Transform? transform) => CpuCache.Prefetch(transform, lines: 5);
+
     /// <summary>Position, rotation and scale in one go: for animation and everything else that knows all three.</summary>
     internal void SetLocal(Vector3 position, Quaternion rotation, Vector3 scale)
     {
@@ -242,7 +260,8 @@ public sealed partial class Transform : Component
 
     private void RefreshMatrix()
     {
-        PlaceRect();
+        if (_ui is not null)
+            PlaceRect();
         MakeMatrix();
     }
 
@@ -256,13 +275,12 @@ public sealed partial class Transform : Component
         (float xx, float yy, float zz) = (qx * x2, qy * y2, qz * z2);
         (float xy, float xz, float yz) = (qx * y2, qx * z2, qy * z2);
         (float wx, float wy, float wz) = (qw * x2, qw * y2, qw * z2);
-        (float sx, float sy, float sz) = (localScale.X, localScale.Y, localScale.Z);
         ref readonly Matrix4x4 outer = ref _parent is null ? ref s_identity : ref _parent.World;
-        (Vector4 outerX, Vector4 outerY, Vector4 outerZ) = (outer.X, outer.Y, outer.Z);
-        _localToWorld.X = (outerX * ((1 - yy - zz) * sx)) + (outerY * ((xy + wz) * sx)) + (outerZ * ((xz - wy) * sx));
-        _localToWorld.Y = (outerX * ((xy - wz) * sy)) + (outerY * ((1 - xx - zz) * sy)) + (outerZ * ((yz + wx) * sy));
-        _localToWorld.Z = (outerX * ((xz + wy) * sz)) + (outerY * ((yz - wx) * sz)) + (outerZ * ((1 - xx - yy) * sz));
-        _localToWorld.W = (outerX * localPosition.X) + (outerY * localPosition.Y) + (outerZ * localPosition.Z) + outer.W;
+        (Vector4 x, Vector4 y, Vector4 z) = (outer.X, outer.Y, outer.Z);
+        _localToWorld.X = ((x * (1 - yy - zz)) + (y * (xy + wz)) + (z * (xz - wy))) * localScale.X;
+        _localToWorld.Y = ((x * (xy - wz)) + (y * (1 - xx - zz)) + (z * (yz + wx))) * localScale.Y;
+        _localToWorld.Z = ((x * (xz + wy)) + (y * (yz - wx)) + (z * (1 - xx - yy))) * localScale.Z;
+        _localToWorld.W = (x * localPosition.X) + (y * localPosition.Y) + (z * localPosition.Z) + outer.W;
         _isStale = false;
     }
 

@@ -24,6 +24,8 @@ public sealed class ScreenEffect(Material material, int passes = 1)
 
 public sealed class Camera : Component
 {
+    private float _zoomedFieldOfView;
+
     public bool Orthographic { get; set; }
 
     /// <summary>Vertical, in degrees.</summary>
@@ -85,7 +87,7 @@ public sealed class Camera : Component
     {
         get
         {
-            float aspect = PixelWidth / (float)Math.Max(1, PixelHeight);
+            float aspect = Aspect;
             float depth = Math.Max(Far - Near, 1e-4f);
             if (Orthographic)
             {
@@ -97,7 +99,7 @@ public sealed class Camera : Component
                     0, 0, -(Far + Near) / depth, 1);
             }
 
-            float zoom = 1 / MathF.Tan(Math.Clamp(FieldOfView, 0.1f, 179) * MathF.PI / 360);
+            float zoom = Zoom;
             return new Matrix4x4(
                 zoom / aspect, 0, 0, 0,
                 0, zoom, 0, 0,
@@ -127,10 +129,9 @@ public sealed class Camera : Component
 
     public Vector3 WorldToViewport(Vector3 world)
     {
-        Vector3 seen = Vector3.Transform(world, WorldToCamera);
-        Vector4 clip = Vector4.Transform(seen, Projection);
-        float w = MathF.Abs(clip.W) < 1e-6f ? 1e-6f : clip.W;
-        return new Vector3(((clip.X / w) + 1) / 2, ((clip.Y / w) + 1) / 2, seen.Z);
+        Vector3 seen = Vector3.Transform(world - Transform.Position, Quaternion.Conjugate(Transform.Rotation));
+        float halfHeight = Orthographic ? Math.Max(OrthographicSize, 1e-4f) : (MathF.Abs(seen.Z) < 1e-6f ? 1e-6f : seen.Z) / Zoom;
+        return new Vector3(((seen.X / (halfHeight * Aspect)) + 1) / 2, ((seen.Y / halfHeight) + 1) / 2, seen.Z);
     }
 
     /// <summary>The point under a pixel at z units in front of the camera.</summary>
@@ -149,6 +150,19 @@ public sealed class Camera : Component
             ? Vector3.UnitZ
             : Vector3.Normalize(new Vector3(Centered(screen) * HalfExtent(1), 1));
         return new Ray(start, Vector3.Transform(direction, Transform.Rotation));
+    }
+
+    private float Aspect => PixelWidth / (float)Math.Max(1, PixelHeight);
+
+    /// <summary>Kept, because every plate asks for it.</summary>
+    private float Zoom
+    {
+        get
+        {
+            if (field == 0 || _zoomedFieldOfView != FieldOfView)
+                (field, _zoomedFieldOfView) = (1 / MathF.Tan(Math.Clamp(FieldOfView, 0.1f, 179) * MathF.PI / 360), FieldOfView);
+            return field;
+        }
     }
 
     private Vector2 Centered(Vector2 screen) => (screen / new Vector2(PixelWidth, PixelHeight) * 2) - Vector2.One;

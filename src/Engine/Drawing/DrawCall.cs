@@ -4,6 +4,10 @@ internal struct DrawCall
 {
     public Material Material;
 
+    /// <summary>Of the material, kept here so that batching needn't read every material again.</summary>
+    public ulong BatchKey;
+    public int Queue;
+
     /// <summary>Null for a range of indices out of <see cref="Canvas"/> or, without one, out of <see cref="FrameData"/>.</summary>
     public Mesh? Mesh;
     public int SubMesh;
@@ -47,5 +51,5 @@ internal struct DrawCall
     public readonly bool CanTake(in DrawCall other) =>
         Mesh is not null && Mesh == other.Mesh && SubMesh == other.SubMesh && Overrides is null && other.Overrides is null
         && LightMap == other.LightMap && Mirrored == other.Mirrored && Skinned == other.Skinned && IsSilhouette == other.IsSilhouette
-        && (Material == other.Material || (Material.BatchKey == other.Material.BatchKey && Material.Queue == other.Material.Queue));
+        && BatchKey == other.BatchKey && Queue == other.Queue;
 }

@@ -10,9 +10,6 @@ internal sealed class DrawList(FrameData frame)
 {
     public const int LastOpaqueQueue = 2500;
 
-    private static readonly int s_mainColor = ShaderProperty.Id("_Color");
-    private static readonly int s_highLight = ShaderProperty.Id("_HighLight");
-    private static readonly int s_dissolve = ShaderProperty.Id("_Dissolve");
     private static readonly int s_toImage = ShaderProperty.Id("_ToImage");
 
     private readonly ShaderValues _focusValues = new();
@@ -69,10 +66,6 @@ internal sealed class DrawList(FrameData frame)
         }
     }
 
-    public static bool TravelsWithInstance(int property) => property == s_mainColor || property == s_highLight || property == s_dissolve;
-
-    public static Vector4 MainColorOf(Renderer renderer, Material material) => ValueOf(renderer, material, s_mainColor, Vector4.One);
-
     /// <summary>Drops all references, so that an idle list keeps nothing alive.</summary>
     public void Clear()
     {
@@ -84,8 +77,8 @@ internal sealed class DrawList(FrameData frame)
         Calls.Clear();
     }
 
-    public void Build(
-        Camera camera, ReadOnlySpan<Renderer> renderers, ReadOnlySpan<uint> layers, List<UiDrawList> canvases, Texture[] lightMaps)
+    /// <summary>Begins the list of a camera. Gives what it sees.</summary>
+    public Frustum Begin(Camera camera, Texture[] lightMaps)
     {
         Clear();
         (Camera, _lightMaps) = (camera, lightMaps);
@@ -93,13 +86,19 @@ internal sealed class DrawList(FrameData frame)
         ViewProjection = view * camera.Projection;
         (Eye, Forward) = (camera.Transform.Position, new Vector3(view.M13, view.M23, view.M33));
         ScreenAxes = (new Vector3(view.M11, view.M21, view.M31), new Vector3(view.M12, view.M22, view.M32));
+        return new Frustum(ViewProjection);
+    }
+
+    public void Build(ReadOnlySpan<Renderer> renderers, ReadOnlySpan<uint> layers, List<UiDrawList> canvases)
+    {
         AddVisible(renderers, layers);
         foreach (UiDrawList canvas in canvases)
         {
-            if (canvas.Camera != camera)
+            if (canvas.Camera != Camera)
                 continue;
             ShowsUi = true;
-            Keep(SortKeys.Canvas(canvas.SortOrder, _unsorted.Count), new DrawCall { Canvas = canvas });
+            _unsorted.Add(new DrawCall { Canvas = canvas });
+            OrderLast(SortKeys.Canvas(canvas.SortOrder, _unsorted.Count - 1));
         }
 
         _keys.All.Sort(_order.All);
@@ -113,27 +112,23 @@ internal sealed class DrawList(FrameData frame)
         if (!Draws(material))
             return;
         Texture? lightMap = LightMapOf(renderer, mesh, material);
-        Vector4 values = lightMap is null ? InstanceValues(renderer, material, 0) : renderer.LightMapScaleOffset;
-        _instances.Add(new Instance(place, MainColorOf(renderer, material) * tint.ToVector(), values));
-        Add(renderer, Vector3.Transform(mesh.Bounds.Center, place), new DrawCall
-        {
-            Material = material,
-            Mesh = mesh,
-            SubMesh = subMesh,
-            InstanceCount = 1,
-            LightMap = lightMap,
-            Mirrored = place.GetDeterminant() < 0,
-            ClampsTextures = renderer is SpriteRenderer,
-        });
+        var look = InstanceLook.Of(renderer, material);
+        _instances.Add(new Instance(place, look.Color * tint.ToVector(), lightMap is null ? look.Values(0) : renderer.LightMapScaleOffset));
+        ref DrawCall call = ref NewCall(renderer, material, instances: 1);
+        (call.Mesh, call.SubMesh, call.LightMap) = (mesh, subMesh, lightMap);
+        (call.Mirrored, call.ClampsTextures) = (Instance.IsMirrored(place.X, place.Y, place.Z), renderer is SpriteRenderer);
+        Order(ref call, renderer, Vector3.Transform(mesh.Bounds.Center, place));
     }
 
     public void AddSkinned(Renderer renderer, Mesh mesh, int subMesh, Material? material, int firstBone, Vector3 center, bool mirrored)
     {
         if (!Draws(material))
             return;
-        _instances.Add(new Instance { Color = MainColorOf(renderer, material), Values = InstanceValues(renderer, material, firstBone) });
-        Add(renderer, center,
-            new DrawCall { Material = material, Mesh = mesh, SubMesh = subMesh, InstanceCount = 1, Skinned = true, Mirrored = mirrored });
+        var look = InstanceLook.Of(renderer, material);
+        _instances.Add(new Instance { Color = look.Color, Values = look.Values(firstBone) });
+        ref DrawCall call = ref NewCall(renderer, material, instances: 1);
+        (call.Mesh, call.SubMesh, call.Skinned, call.Mirrored) = (mesh, subMesh, true, mirrored);
+        Order(ref call, renderer, center);
     }
 
     /// <summary>Gives the room for the particles of one system.</summary>
@@ -142,8 +137,9 @@ internal sealed class DrawList(FrameData frame)
         if (count == 0 || !Draws(material))
             return [];
         Span<Instance> room = _instances.Take(count);
-        Add(renderer, center,
-            new DrawCall { Material = material, Mesh = quad, InstanceCount = count, IsParticles = true, ClampsTextures = true });
+        ref DrawCall call = ref NewCall(renderer, material, count);
+        (call.Mesh, call.IsParticles, call.ClampsTextures) = (quad, true, true);
+        Order(ref call, renderer, center);
         return room;
     }
 
@@ -152,24 +148,27 @@ internal sealed class DrawList(FrameData frame)
     {
         if (indexCount == 0 || !Draws(material))
             return;
-        _instances.Add(new Instance(Matrix4x4.Identity, MainColorOf(renderer, material), default));
-        Add(renderer, center, new DrawCall { Material = material, InstanceCount = 1, FirstIndex = firstIndex, IndexCount = indexCount });
+        _instances.Add(new Instance(Matrix4x4.Identity, InstanceLook.Of(renderer, material).Color, default));
+        ref DrawCall call = ref NewCall(renderer, material, instances: 1);
+        (call.FirstIndex, call.IndexCount) = (firstIndex, indexCount);
+        Order(ref call, renderer, center);
     }
 
-    private static Vector4 InstanceValues(Renderer renderer, Material material, int firstBone) =>
-        new(ValueOf(renderer, material, s_highLight, default).X, ValueOf(renderer, material, s_dissolve, default).X, firstBone, 0);
-
-    private static Vector4 ValueOf(Renderer renderer, Material material, int property, Vector4 otherwise)
+    private static void Prefetch(ReadOnlySpan<Renderer> renderers, int turn)
     {
-        Vector4 value = material.Values.GetVector(property, otherwise);
-        return renderer.Overrides?.GetVector(property, value) ?? value;
+        if (turn + 9 < renderers.Length)
+            CpuCache.Prefetch(renderers[turn + 9], lines: 5);
+        if (turn + 6 < renderers.Length)
+            renderers[turn + 6].PrefetchFields();
+        if (turn + 3 < renderers.Length)
+            renderers[turn + 3].PrefetchContents();
     }
 
     private static bool HasOnlyInstanceValues(ShaderValues overrides)
     {
         foreach (ref readonly ShaderValue value in overrides.All)
         {
-            if (!TravelsWithInstance(value.Property))
+            if (!InstanceLook.Holds(value.Property))
                 return false;
         }
 
@@ -185,6 +184,7 @@ internal sealed class DrawList(FrameData frame)
         {
             if ((shown & layers[i]) == 0)
                 continue;
+            Prefetch(renderers, i);
             Renderer renderer = renderers[i];
             try
             {
@@ -210,36 +210,45 @@ internal sealed class DrawList(FrameData frame)
         material.IsAlive() && (Camera.Replacement is not { } replacement || Camera.ReplacesAll || replacement.Replaces(material.Shader));
 
     /// <summary>The call's instances are the last ones that were added.</summary>
-    private void Add(Renderer renderer, Vector3 center, DrawCall call)
+    private ref DrawCall NewCall(Renderer renderer, Material material, int instances)
     {
-        call.FirstInstance = _instances.Count - call.InstanceCount;
+        ref DrawCall call = ref _unsorted.Take(1)[0];
+        (call.Material, call.BatchKey, call.Queue) = (material, material.BatchKey, material.Queue);
+        (call.FirstInstance, call.InstanceCount) = (_instances.Count - instances, instances);
         if (renderer.Overrides is { } overrides && !HasOnlyInstanceValues(overrides))
             call.Overrides = overrides;
+        return ref call;
+    }
+
+    /// <summary>Gives the newest call its place in the drawing order.</summary>
+    private void Order(ref DrawCall call, Renderer renderer, Vector3 center)
+    {
         Material material = call.Material;
-        if (material.Queue <= LastOpaqueQueue)
+        if (call.Queue <= LastOpaqueQueue)
         {
-            Keep(SortKeys.Opaque(call), call);
-            call.IsSilhouette = (material.Shader.Features & ShaderFeatures.Silhouette) != 0 && Camera.Replacement is null;
-            if (call.IsSilhouette)
-                Keep(SortKeys.Opaque(call), call);
+            OrderLast(SortKeys.Opaque(call));
+            if ((material.Shader.Features & ShaderFeatures.Silhouette) == 0 || Camera.Replacement is not null)
+                return;
+            DrawCall silhouette = call with { IsSilhouette = true };
+            _unsorted.Add(silhouette);
+            OrderLast(SortKeys.Opaque(silhouette));
         }
-        else if (material.Queue == Material.DecalQueue
+        else if (call.Queue == Material.DecalQueue
             || (call.IsParticles && material.Shader.Kind == ShaderKind.Additive && !Camera.Orthographic))
         {
-            Keep(SortKeys.Unordered(renderer.SortingOrder, call), call);
+            OrderLast(SortKeys.Unordered(renderer.SortingOrder, call));
         }
         else
         {
             float distance = Camera.Orthographic ? Vector3.Dot(center - Eye, Forward) : Vector3.Distance(center, Eye);
-            Keep(SortKeys.Transparent(renderer.SortingOrder, material.Queue, distance, _unsorted.Count), call);
+            OrderLast(SortKeys.Transparent(renderer.SortingOrder, call.Queue, distance, _unsorted.Count - 1));
         }
     }
 
-    private void Keep(ulong key, in DrawCall call)
+    private void OrderLast(ulong key)
     {
         _keys.Add(key);
-        _order.Add(_unsorted.Count);
-        _unsorted.Add(call);
+        _order.Add(_unsorted.Count - 1);
     }
 
     /// <summary>Writes the instances in drawing order and makes one call of neighbours that look the same.</summary>
@@ -268,7 +277,7 @@ internal sealed class DrawList(FrameData frame)
         foreach (UiBatch batch in canvas.Batches)
         {
             Material material = batch.Material.IsAlive() ? batch.Material : Runtime.Current.Drawing.UiMaterial;
-            Frame.Instances.Add(new Instance(Matrix4x4.Identity, material.Values.GetVector(s_mainColor, Vector4.One), default));
+            Frame.Instances.Add(new Instance(Matrix4x4.Identity, material.Look.Color, default));
             Calls.Add(new DrawCall
             {
                 Material = material,

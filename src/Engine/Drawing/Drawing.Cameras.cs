@@ -105,7 +105,7 @@ public sealed partial class Drawing
     {
         ShaderFeatures level = LevelFeatures(Newest<Sky>()) | (AntiAliasing > 1 ? AlphaToCoverage : None);
         IEnumerable<Material> inUse =
-            Running<Renderer>().ToArray().SelectMany(renderer => renderer.SharedMaterials).Where(material => material.IsAlive());
+            SceneObject.FindComponents<Renderer>().SelectMany(renderer => renderer.SharedMaterials).Where(material => material.IsAlive());
         foreach (Material material in ShaderTable.All.Select(shader => new Material(shader)).Union(inUse))
             Gpu?.WarmUp(material, Globals, level);
     }

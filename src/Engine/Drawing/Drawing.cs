@@ -16,6 +16,7 @@ public sealed partial class Drawing
 
     /// <summary>The layer bit of each running renderer: most cameras see few layers, and needn't touch the others' renderers.</summary>
     private GrowingArray<uint> _layers = new();
+    private GrowingArray<Frustum> _views = new();
     private Texture? _uploading;
     private int _listCount;
     private bool _isPresentDue;
@@ -80,10 +81,16 @@ public sealed partial class Drawing
     }
 
     /// <summary>Moves particles and trails on by the frame's step.</summary>
-    internal void StepEffects()
+    internal static void StepEffects()
+    {
+        Step(Running<ParticleSystem>());
+        Step(Running<TrailRenderer>());
+    }
+
+    private static void Step(ReadOnlySpan<Renderer> renderers)
     {
         float step = Runtime.Current.Clock.DeltaTime;
-        foreach (Renderer renderer in Running<Renderer>())
+        foreach (Renderer renderer in renderers)
         {
             try
             {
@@ -155,12 +162,27 @@ public sealed partial class Drawing
         for (int i = _listCount; i < _lists.Count; i++)
             _lists[i].Clear();
         Texture[] lightMaps = Newest<LightMaps>()?.Textures ?? [];
-        ReadOnlySpan<Renderer> renderers = Running<Renderer>();
-        _layers.Clear();
-        foreach (Renderer renderer in renderers)
-            _layers.Add(1u << renderer.SceneObject.Layer);
+        _views.Clear();
         for (int i = 0; i < _listCount; i++)
-            _lists[i].Build(_drawingOrder[i], renderers, _layers.All, UiLists, lightMaps);
+        {
+            Frustum view = _lists[i].Begin(_drawingOrder[i], lightMaps);
+            if (_drawingOrder[i].LayerMask != 0)
+                _views.Add(view);
+        }
+
+        Animation.Cull(Running<Animation>(), _views.All);
+        ReadOnlySpan<Renderer> renderers = Running<Renderer>();
+        ReadLayers(renderers);
+        for (int i = 0; i < _listCount; i++)
+            _lists[i].Build(renderers, _layers.All, UiLists);
+    }
+
+    private void ReadLayers(ReadOnlySpan<Renderer> renderers)
+    {
+        _layers.Clear();
+        Span<uint> layers = _layers.Take(renderers.Length);
+        for (int i = 0; i < layers.Length; i++)
+            layers[i] = 1u << renderers[i].SceneObject.Layer;
     }
 
     private static ReadOnlySpan<T> Running<T>() where T : Component => Runtime.Current.Scenes.Running<T>().Items;

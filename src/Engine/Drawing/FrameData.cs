@@ -15,13 +15,16 @@ internal struct Instance
     public Vector4 Color;
     public Vector4 Values;
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public Instance(in Matrix4x4 place, Vector4 color, Vector4 values)
     {
-        X = new Vector4(place.M11, place.M21, place.M31, place.M41);
-        Y = new Vector4(place.M12, place.M22, place.M32, place.M42);
-        Z = new Vector4(place.M13, place.M23, place.M33, place.M43);
-        (Color, Values) = (color, values);
+        Matrix4x4 columns = Matrix4x4.Transpose(place);
+        (X, Y, Z, Color, Values) = (columns.X, columns.Y, columns.Z, color, values);
     }
+
+    /// <summary>Whether a matrix with these three rows or columns reverses the winding of triangles.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static bool IsMirrored(Vector4 x, Vector4 y, Vector4 z) => Vector3.Dot(Vector3.Cross(x.AsVector3(), y.AsVector3()), z.AsVector3()) < 0;
 }
 
 /// <summary>An array that keeps its memory from frame to frame.</summary>
@@ -43,8 +46,10 @@ internal struct GrowingArray<T>()
         Count = 0;
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public void Add(in T item) => Take(1)[0] = item;
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public Span<T> Take(int count)
     {
         if (Count + count > _items.Length)
@@ -70,6 +75,8 @@ internal sealed class FrameData
     /// <summary>Counts the times that the lists were built.</summary>
     public long Version { get; private set; }
 
+    public int BoneCount => Bones.Count / 3;
+
     public void Clear()
     {
         Version++;
@@ -79,19 +86,12 @@ internal sealed class FrameData
         Indices.Clear();
     }
 
-    /// <summary>Gives the number of the first bone.</summary>
-    public int AddBones(ReadOnlySpan<Matrix4x4> pose)
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static void WriteBone(in Matrix4x4 bone, Span<Vector4> columns)
     {
-        int first = Bones.Count / 3;
-        Span<Vector4> to = Bones.Take(pose.Length * 3);
-        for (int i = 0; i < pose.Length; i++)
-        {
-            ref readonly Matrix4x4 m = ref pose[i];
-            to[i * 3] = new Vector4(m.M11, m.M21, m.M31, m.M41);
-            to[(i * 3) + 1] = new Vector4(m.M12, m.M22, m.M32, m.M42);
-            to[(i * 3) + 2] = new Vector4(m.M13, m.M23, m.M33, m.M43);
-        }
-
-        return first;
+        Matrix4x4 transposed = Matrix4x4.Transpose(bone);
+        (columns[2], columns[1], columns[0]) = (transposed.Z, transposed.Y, transposed.X);
     }
+
+    public bool IsMirrored(int bone) => Instance.IsMirrored(Bones[3 * bone], Bones[(3 * bone) + 1], Bones[(3 * bone) + 2]);
 }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -13,6 +14,10 @@ internal readonly struct Frustum(in Matrix4x4 m)
 
     public bool Sees(in Bounds bounds) => Inside(_lower, bounds) && Inside(_upper, bounds);
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public bool Sees(Vector3 point) =>
+        Vector4.GreaterThanOrEqualAll(Vector4.MinNative(Vector4.Transform(point, _lower), Vector4.Transform(point, _upper)), Vector4.Zero);
+
     private static Matrix4x4 Planes(in Matrix4x4 m, float side)
     {
         return Matrix4x4.Create(Row(m.X), Row(m.Y), Row(m.Z), Row(m.W));
@@ -20,6 +25,7 @@ internal readonly struct Frustum(in Matrix4x4 m)
         Vector4 Row(Vector4 row) => (new Vector4(row.W) + (row * side)) with { W = 0 };
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static bool Inside(in Matrix4x4 planes, in Bounds bounds)
     {
         (Vector4 x, Vector4 y, Vector4 z) = (planes.X, planes.Y, planes.Z);

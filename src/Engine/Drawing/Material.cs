@@ -31,7 +31,9 @@ public sealed class Material : EngineObject
 
     private readonly HashSet<string> _keywords = [];
     private ShaderFeatures _keywordFeatures;
-    private long _batchKeyVersion = -1;
+    private (int Shader, int Values) _derivedVersion = (-1, -1);
+    private ulong _batchKey;
+    private InstanceLook _look;
     private int _shaderVersion;
 
     public Material(Shader shader) => (Shader, Values) = (shader, new ShaderValues());
@@ -84,10 +86,17 @@ public sealed class Material : EngineObject
     {
         get
         {
-            long version = ((long)_shaderVersion << 32) | (uint)Values.Version;
-            if (version != _batchKeyVersion)
-                (field, _batchKeyVersion) = (ComputeBatchKey(), version);
-            return field;
+            DeriveIfChanged();
+            return _batchKey;
+        }
+    }
+
+    internal InstanceLook Look
+    {
+        get
+        {
+            DeriveIfChanged();
+            return _look;
         }
     }
 
@@ -149,12 +158,22 @@ public sealed class Material : EngineObject
         _keywordFeatures = on ? _keywordFeatures | feature : _keywordFeatures & ~feature;
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    private void DeriveIfChanged()
+    {
+        if (_derivedVersion != (_shaderVersion, Values.Version))
+            Derive();
+    }
+
+    private void Derive() =>
+        (_derivedVersion, _batchKey, _look) = ((_shaderVersion, Values.Version), ComputeBatchKey(), InstanceLook.Plain.With(Values));
+
     private ulong ComputeBatchKey()
     {
         ulong key = Mix((ulong)Shader.Id, (ulong)_keywordFeatures);
         foreach (ref readonly ShaderValue value in Values.All)
         {
-            if (DrawList.TravelsWithInstance(value.Property))
+            if (InstanceLook.Holds(value.Property))
                 continue;
 
             // Added up, so that the order in which values were set does not matter.

@@ -13,7 +13,9 @@ public sealed partial class ParticleSystem
     private float _owed;
     private uint _random;
 
+    /// <summary>As <see cref="Bounds"/> last found them, for <see cref="Collect"/> right after.</summary>
     private Vector3 _center;
+    private Matrix4x4 _placement;
 
     public override Bounds Bounds
     {
@@ -26,12 +28,15 @@ public sealed partial class ParticleSystem
             foreach (ref readonly Particle particle in _particles.AsSpan(0, _count))
             {
                 (low, high) = (Vector3.MinNative(low, particle.Place), Vector3.MaxNative(high, particle.Place));
-                size = Math.Max(size, particle.Size);
+                size = float.MaxNative(size, particle.Size);
             }
 
-            float grown = (SizeOverLife.Length == 0 ? 1 : Math.Max(1, SizeOverLife.Max())) * Math.Max(1, Stretch);
-            var around = new Bounds((low + high) / 2, high - low + new Vector3(size * grown * 1.42f));
-            return LocalSpace ? around.Transformed(Placement()) : around;
+            float grown = 1;
+            foreach (float factor in SizeOverLife)
+                grown = float.MaxNative(grown, factor);
+            var around = new Bounds((low + high) / 2, high - low + new Vector3(size * grown * Math.Max(1, Stretch) * 1.42f));
+            _placement = LocalSpace ? Placement() : Matrix4x4.Identity;
+            return LocalSpace ? around.Transformed(_placement) : around;
         }
     }
 
@@ -74,8 +79,8 @@ public sealed partial class ParticleSystem
         Span<Instance> room = _count == 0 ? [] : list.AddParticles(this, ShapeIn(list), SharedMaterial, _center, _count);
         if (room.IsEmpty)
             return;
-        Matrix4x4 placement = LocalSpace ? Placement() : Matrix4x4.Identity;
-        Vector4 tint = DrawList.MainColorOf(this, SharedMaterial!);
+        ref readonly Matrix4x4 placement = ref _placement;
+        Vector4 tint = InstanceLook.Of(this, SharedMaterial!).Color;
         float size = LocalSpace ? Math.Abs(OwnScale.X) : 1;
         (Vector3 right, Vector3 up) = Facing == ParticleFacing.Flat ? (Transform.Right, Transform.Forward) : list.ScreenAxes;
         Vector3 nearer = Vector3.Cross(list.ScreenAxes.Up, list.ScreenAxes.Right) * DepthOffset;
@@ -85,11 +90,17 @@ public sealed partial class ParticleSystem
             float age = particle.Age / particle.Life;
             Vector3 place = nearer + (LocalSpace ? Vector3.Transform(particle.Place, placement) : particle.Place);
             float across = particle.Size * size * (SizeOverLife.Length == 0 ? 1 : At(SizeOverLife, age));
-            (float sin, float cos) = MathF.SinCos(particle.Rotation * (MathF.PI / 180));
+            (float sin, float cos) = (0, 1);
             if (Facing == ParticleFacing.Velocity)
             {
                 Vector3 way = Vector3.TransformNormal(particle.Velocity, placement);
-                (sin, cos) = MathF.SinCos(MathF.Atan2(-Vector3.Dot(way, right), Vector3.Dot(way, up)));
+                var onScreen = new Vector2(-Vector3.Dot(way, right), Vector3.Dot(way, up));
+                if (onScreen.Length() is > 0 and var length)
+                    (sin, cos) = (onScreen.X / length, onScreen.Y / length);
+            }
+            else if (particle.Rotation != 0)
+            {
+                (sin, cos) = MathF.SinCos(particle.Rotation * (MathF.PI / 180));
             }
 
             Vector3 x = ((right * cos) + (up * sin)) * across, y = ((up * cos) - (right * sin)) * (across * Stretch);
@@ -121,7 +132,7 @@ public sealed partial class ParticleSystem
     {
         int kept = 0;
         Vector3 fall = Gravity == 0 ? Vector3.Zero : Down() * (Gravity * seconds);
-        float slowing = MathF.Exp(-Drag * seconds);
+        float slowing = Drag == 0 ? 1 : MathF.Exp(-Drag * seconds);
         for (int i = 0; i < _count; i++)
         {
             ref Particle particle = ref _particles[i];
@@ -149,7 +160,7 @@ public sealed partial class ParticleSystem
         if (rate > 0)
             _owed = Math.Min(_owed + (rate * (to - from)), MaxParticles);
         Emit(MathF.Floor(_owed));
-        _owed %= 1;
+        _owed -= MathF.Floor(_owed);
         foreach (Vector2 burst in Bursts)
         {
             if (burst.X >= from && burst.X < to)
@@ -215,9 +226,8 @@ public sealed partial class ParticleSystem
     /// <summary>From the system's own space to the world, with the scale that counts.</summary>
     private Matrix4x4 Placement()
     {
-        Matrix4x4 m = Matrix4x4.CreateScale(OwnScale) * Matrix4x4.CreateFromQuaternion(Transform.Rotation);
-        m.Translation = Transform.Position;
-        return m;
+        (Matrix4x4 turn, Vector3 scale) = (Matrix4x4.CreateFromQuaternion(Transform.Rotation), OwnScale);
+        return Matrix4x4.Create(turn.X * scale.X, turn.Y * scale.Y, turn.Z * scale.Z, new Vector4(Transform.Position, 1));
     }
 
     private Vector4 Frame(float age)

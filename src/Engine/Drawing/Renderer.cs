@@ -89,13 +89,32 @@ public abstract class Renderer : Component
             _ = Materials;
     }
 
+    internal override void OnAttached() => Transform.CountTreeChange();
+
+    /// <summary>How far from a point it may show while nobody moves its parts. Infinite for what lives by itself.</summary>
+    internal virtual float ReachFrom(Vector3 point) => float.PositiveInfinity;
+
+    /// <summary>The second stage of prefetching: what the renderer refers to. See <see cref="CpuCache"/>.</summary>
+    internal virtual void PrefetchFields()
+    {
+        Transform.Prefetch(Transform);
+        CpuCache.Prefetch(SharedMaterials);
+    }
+
+    /// <summary>The third stage: what those refer to.</summary>
+    internal virtual void PrefetchContents()
+    {
+        foreach (Material? material in SharedMaterials)
+            CpuCache.Prefetch(material, lines: 5);
+    }
+
     /// <summary>Asked for each camera, right before <see cref="Collect"/>.</summary>
     internal virtual bool IsIn(in Frustum frustum, FrameData frame) => frustum.Sees(Bounds);
 
     /// <summary>Adds what a camera has to draw; called once for each camera that sees the bounds.</summary>
     internal abstract void Collect(DrawList list);
 
-    /// <summary>Moves on what lives by itself: particles and trails.</summary>
+    /// <summary>Moves particles and trails on.</summary>
     internal virtual void Step(float seconds) { }
 
     private void FreeOwnMaterials()
@@ -132,7 +151,7 @@ public sealed class MeshRenderer : Renderer
         {
             if (_isKept)
                 return _bounds;
-            _place = Transform.LocalToWorld;
+            _place = Transform.World;
             _bounds = Mesh is null ? default : Mesh.Bounds.Transformed(_place);
             _isKept = IsStatic && Mesh is not null;
             return _bounds;
@@ -145,6 +164,8 @@ public sealed class MeshRenderer : Renderer
         foreach (MeshRenderer renderer in tree.GetComponentsInChildren<MeshRenderer>(inactiveToo: true))
             renderer.IsStatic = true;
     }
+
+    internal override float ReachFrom(Vector3 point) => Mesh is null ? 0 : Vector3.Distance(point, Bounds.Center) + Bounds.Size.Length();
 
     /// <summary>The list asked for the bounds just before, which also took the place.</summary>
     internal override void Collect(DrawList list)

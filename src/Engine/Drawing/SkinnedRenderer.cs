@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -9,13 +8,12 @@ public sealed class SkinnedRenderer : Renderer
     /// <summary>How much farther from its first bone than in the bind pose a mesh is expected to reach.</summary>
     private const float CoarseMargin = 2;
 
-    /// <summary>The <see cref="FrameData.Version"/> for which the pose was taken, and sent.</summary>
-    private long _posedVersion = -1;
+    /// <summary>The <see cref="FrameData.Version"/> for which the bounds were measured, and the bones sent.</summary>
+    private long _measuredVersion = -1;
     private long _sentVersion = -1;
     private int _firstBone;
     private Bounds _bounds;
     private (Bounds Of, float Reach) _coarse;
-    private Matrix4x4[] _pose = [];
 
     public Mesh? Mesh { get; set; }
 
@@ -28,8 +26,21 @@ public sealed class SkinnedRenderer : Renderer
     {
         get
         {
-            TakePose();
-            return _bounds;
+            if (Mesh is null)
+                return default;
+            BoneReach[] reaches = Mesh.BoneReaches;
+            Vector3 low = new(float.MaxValue), high = new(float.MinValue);
+            for (int i = 0; i < reaches.Length; i++)
+            {
+                if (reaches[i].Radius < 0)
+                    continue;
+                ref readonly Matrix4x4 place = ref BoneAt(i).World;
+                Vector3 center = Vector3.Transform(reaches[i].Center, place);
+                Vector3 reach = new(reaches[i].Radius * Transform.LargestScale(place));
+                (low, high) = (Vector3.MinNative(low, center - reach), Vector3.MaxNative(high, center + reach));
+            }
+
+            return low.X <= high.X ? new Bounds((low + high) / 2, high - low) : Mesh.Bounds.Transformed(Transform.World);
         }
     }
 
@@ -40,7 +51,7 @@ public sealed class SkinnedRenderer : Renderer
     {
         if (!Mesh.IsAlive())
             return;
-        TakePose();
+        Matrix4x4[] pose = Mesh.BindPoses.Length == 0 ? [Transform.World] : [.. Mesh.BindPoses.Select((bind, i) => bind * BoneAt(i).World)];
         Matrix4x4 back = Transform.WorldToLocal;
         Matrix4x4 normalBack = Matrix4x4.Transpose(Transform.LocalToWorld);
         bool withNormals = Mesh.Normals.Length == Mesh.Positions.Length;
@@ -49,8 +60,8 @@ public sealed class SkinnedRenderer : Renderer
         for (int i = 0; i < positions.Length; i++)
         {
             BoneWeight w = i < Mesh.BoneWeights.Length ? Mesh.BoneWeights[i] : new BoneWeight(0, 0, 0, 0, Vector4.UnitX);
-            Matrix4x4 blend = (_pose[w.Bone0] * w.Weights.X) + (_pose[w.Bone1] * w.Weights.Y) + (_pose[w.Bone2] * w.Weights.Z)
-                + (_pose[w.Bone3] * w.Weights.W);
+            Matrix4x4 blend = (pose[w.Bone0] * w.Weights.X) + (pose[w.Bone1] * w.Weights.Y) + (pose[w.Bone2] * w.Weights.Z)
+                + (pose[w.Bone3] * w.Weights.W);
             positions[i] = Vector3.Transform(Vector3.Transform(Mesh.Positions[i], blend), back);
             if (withNormals)
                 normals[i] = Vector3.Normalize(Vector3.TransformNormal(Vector3.TransformNormal(Mesh.Normals[i], blend), normalBack));
@@ -64,20 +75,35 @@ public sealed class SkinnedRenderer : Renderer
         target.RecalculateBounds();
     }
 
-    /// <summary>Reads the bones once for all cameras, and not at all while the mesh is far outside their views.</summary>
+    internal override float ReachFrom(Vector3 point)
+    {
+        if (!Mesh.IsAlive())
+            return 0;
+        Bounds coarse = CoarseBounds(Mesh);
+        return Vector3.Distance(point, coarse.Center) + (coarse.Size.X / 2);
+    }
+
+    internal override void PrefetchFields()
+    {
+        CpuCache.Prefetch(SharedMaterials);
+        CpuCache.Prefetch(Bones, lines: 3);
+    }
+
+    internal override void PrefetchContents()
+    {
+        base.PrefetchContents();
+        foreach (Transform? bone in Bones)
+            Transform.Prefetch(bone);
+    }
+
+    /// <summary>The first bone mostly decides. Only at the edge of a view are all bones measured, once for all cameras.</summary>
     internal override bool IsIn(in Frustum frustum, FrameData frame)
     {
         if (!Mesh.IsAlive())
             return false;
-        if (_posedVersion != frame.Version)
-        {
-            if (!IsVisible && !frustum.Sees(CoarseBounds(Mesh)))
-                return false;
-            _posedVersion = frame.Version;
-            TakePose();
-        }
-
-        return frustum.Sees(_bounds);
+        if (frustum.Sees(BoneAt(0).World.Translation))
+            return true;
+        return (IsVisible || _measuredVersion == frame.Version || frustum.Sees(CoarseBounds(Mesh))) && frustum.Sees(BoundsIn(frame));
     }
 
     internal override void Collect(DrawList list)
@@ -91,16 +117,24 @@ public sealed class SkinnedRenderer : Renderer
             return;
         }
 
-        if (_sentVersion != _posedVersion)
-            (_sentVersion, _firstBone) = (_posedVersion, list.Frame.AddBones(_pose.AsSpan(0, Math.Max(1, Mesh.BindPoses.Length))));
-        bool mirrored = _pose[0].GetDeterminant() < 0;
+        FrameData frame = list.Frame;
+        if (_sentVersion != frame.Version)
+            (_sentVersion, _firstBone) = (frame.Version, SendBones(Mesh.BindPoses, frame));
+        bool mirrored = frame.IsMirrored(_firstBone);
         for (int i = 0; i < Mesh.SubMeshes.Length && i < SharedMaterials.Length; i++)
-            list.AddSkinned(this, Mesh, i, SharedMaterials[i], _firstBone, _bounds.Center, mirrored);
+        {
+            // Only what blends is sorted by its distance.
+            Vector3 center = SharedMaterials[i] is { Queue: > DrawList.LastOpaqueQueue } ? BoundsIn(frame).Center : default;
+            list.AddSkinned(this, Mesh, i, SharedMaterials[i], _firstBone, center, mirrored);
+        }
     }
 
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private static float LargestScale(in Matrix4x4 m) =>
-        MathF.Sqrt(float.MaxNative(m.X.LengthSquared(), float.MaxNative(m.Y.LengthSquared(), m.Z.LengthSquared())));
+    private Bounds BoundsIn(FrameData frame)
+    {
+        if (_measuredVersion != frame.Version)
+            (_measuredVersion, _bounds) = (frame.Version, Bounds);
+        return _bounds;
+    }
 
     /// <summary>A generous cube around the first bone.</summary>
     private Bounds CoarseBounds(Mesh mesh)
@@ -112,33 +146,20 @@ public sealed class SkinnedRenderer : Renderer
         }
 
         ref readonly Matrix4x4 place = ref BoneAt(0).World;
-        return new Bounds(place.Translation, new Vector3(2 * _coarse.Reach * LargestScale(place) * CoarseMargin));
+        return new Bounds(place.Translation, new Vector3(2 * _coarse.Reach * Transform.LargestScale(place) * CoarseMargin));
     }
 
     private Transform BoneAt(int index) => (index < Bones.Length ? Bones[index] : null) ?? Transform;
 
-    /// <summary>From the mesh as it was modelled to the world, a matrix for each bone.</summary>
-    private void TakePose()
+    /// <summary>From the mesh as it was modelled to the world, a matrix for each bone. Gives the number of the first.</summary>
+    private int SendBones(Matrix4x4[] bindPoses, FrameData frame)
     {
-        if (Mesh is null)
-            return;
-        Matrix4x4[] bindPoses = Mesh.BindPoses;
-        if (_pose.Length < Math.Max(1, bindPoses.Length))
-            _pose = new Matrix4x4[Math.Max(1, bindPoses.Length)];
-        _pose[0] = Transform.LocalToWorld;
-        BoneReach[] reaches = Mesh.BoneReaches;
-        Vector3 low = new(float.MaxValue), high = new(float.MinValue);
+        int first = frame.BoneCount;
+        Span<Vector4> columns = frame.Bones.Take(3 * Math.Max(1, bindPoses.Length));
+        if (bindPoses.Length == 0)
+            FrameData.WriteBone(Transform.World, columns);
         for (int i = 0; i < bindPoses.Length; i++)
-        {
-            ref readonly Matrix4x4 place = ref BoneAt(i).World;
-            _pose[i] = bindPoses[i] * place;
-            if (reaches[i].Radius < 0)
-                continue;
-            Vector3 center = Vector3.Transform(reaches[i].Center, place);
-            Vector3 reach = new(reaches[i].Radius * LargestScale(place));
-            (low, high) = (Vector3.MinNative(low, center - reach), Vector3.MaxNative(high, center + reach));
-        }
-
-        _bounds = low.X <= high.X ? new Bounds((low + high) / 2, high - low) : Mesh.Bounds.Transformed(Transform.LocalToWorld);
+            FrameData.WriteBone(bindPoses[i] * BoneAt(i).World, columns.Slice(3 * i, 3));
+        return first;
     }
 }

@@ -9,8 +9,9 @@ public abstract partial class CustomActor
     /// <summary>The effects that go with his clips, by the clip's name.</summary>
     public Dictionary<string, SkillEffectData>? m_effects;
 
-    private readonly List<EffectInstance> _actionEffects = [];
-    private readonly List<(float Time, SceneObject Object)> _delayedDestroys = [];
+    // Null until needed: most actors never have any, and their step needn't read an empty list.
+    private List<EffectInstance>? _actionEffects;
+    private List<(float Time, SceneObject Object)>? _delayedDestroys;
     private EffectInstance? _loopEffect;
 
     /// <summary>The effect of the last action that wasn't a loop, while it plays.</summary>
@@ -34,7 +35,7 @@ public abstract partial class CustomActor
         m_EffectMgr.PlayEffect(effectId, GetBone(boneName), unmanaged: true, loaded: finish);
 
     /// <summary>Destroys the object after so many seconds, or when he leaves.</summary>
-    public void AddDelayDestroy(SceneObject obj, float delayTime) => _delayedDestroys.Add((Now + delayTime, obj));
+    public void AddDelayDestroy(SceneObject obj, float delayTime) => (_delayedDestroys ??= []).Add((Now + delayTime, obj));
 
     private void PlayActionEffect(string clipName, float clipSpeed, bool loops)
     {
@@ -44,11 +45,13 @@ public abstract partial class CustomActor
         if (loops)
             _loopEffect = effect;
         else if (effect is not null)
-            _actionEffects.Add(m_CurrentActionEffect = effect);
+            (_actionEffects ??= []).Add(m_CurrentActionEffect = effect);
     }
 
     private void DropFinishedEffects()
     {
+        if (_actionEffects is null)
+            return;
         for (int i = _actionEffects.Count - 1; i >= 0; i--)
         {
             EffectInstance effect = _actionEffects[i];
@@ -69,14 +72,16 @@ public abstract partial class CustomActor
 
     private void DestroyEffects()
     {
-        _actionEffects.ForEach(static effect => effect.Destory());
-        _actionEffects.Clear();
+        _actionEffects?.ForEach(static effect => effect.Destory());
+        _actionEffects?.Clear();
         m_CurrentActionEffect = null;
         DestroyLoopEffect();
     }
 
     private void DestroyDueObjects(float time)
     {
+        if (_delayedDestroys is null)
+            return;
         for (int i = _delayedDestroys.Count - 1; i >= 0; i--)
         {
             if (time < _delayedDestroys[i].Time)

@@ -39,6 +39,7 @@ public abstract partial class CustomActor : IPoolExObject, SkillActor
 
     protected CustomActor()
     {
+        TF = gameObject.Transform;
         TF.SetParent(ActorMgr.Root.Transform, keepWorldPlacement: false);
         _body = new ModelSlot(destroyModel);
         _mount = new ModelSlot(releaseMount);
@@ -70,7 +71,7 @@ public abstract partial class CustomActor : IPoolExObject, SkillActor
 
     public LineModule lineModule { get; set; } = null!;
 
-    public Transform TF => gameObject.Transform;
+    public Transform TF { get; }
 
     /// <summary>The manager removes him after this pass.</summary>
     public bool destroyFlag { get; set; }
@@ -183,7 +184,7 @@ public abstract partial class CustomActor : IPoolExObject, SkillActor
 
     public void MarkDestroy() => destroyFlag = true;
 
-    public bool IsDestroyed() => gameObject.IsDestroyed;
+    public bool IsDestroyed() => TF.IsDestroyed;
 
     /// <summary>One of each id.</summary>
     public void AddModule(ActorModule actorModule)
@@ -216,6 +217,17 @@ public abstract partial class CustomActor : IPoolExObject, SkillActor
     public virtual void SetLevel(ushort level) => this.level = level;
 
     public virtual void SetCampId(CampDefine campId) => this.campId = campId;
+
+    /// <summary>What his step is about to read; see <see cref="CpuCache"/>.</summary>
+    internal void PrefetchStep()
+    {
+        CpuCache.Prefetch(battleModule, lines: 4);
+        CpuCache.Prefetch(_flyBack);
+        if (!IsPathing)
+            return;
+        CpuCache.Prefetch(gameObject, lines: 2);
+        Transform.Prefetch(TF);
+    }
 
     public override string ToString() => $"{GetType().Name} {globalId} (row {configId})";
 }

@@ -53,6 +53,9 @@ public sealed class ActorList<T> where T : CustomActor
 
         public T Current { get; private set; } = null!;
 
+        /// <summary>Who is due so many turns after the present one, if anybody.</summary>
+        public readonly T? Peek(int turns) => _next - 1 + turns < _end ? _list._inOrder[_next - 1 + turns] : null;
+
         public bool MoveNext()
         {
             while (_next < _end)

@@ -37,7 +37,7 @@ public sealed partial class ActorMgr : IDisposable
     public static SceneObject? GetRoot() => State._root;
 
     /// <summary>The follow camera calls this after it has moved, so that plates and bubbles don't lag behind.</summary>
-    public static void LateUpdateActor(float time) => State.StepActors(static (actor, now) => actor.OnLateUpdate(now), time);
+    public static void LateUpdateActor(float time) => State.StepActors(isLate: true, time);
 
     /// <summary>Frees every pooled actor and every model that nobody uses.</summary>
     public static void ClearMemoryProc()
@@ -78,7 +78,7 @@ public sealed partial class ActorMgr : IDisposable
         CheckUnusedCommonModel(time, forceFree: false);
         _monsterPool?.Update(time);
         _dropPool?.Update(time);
-        StepActors(static (actor, now) => actor.OnUpdate(now), time);
+        StepActors(isLate: false, time);
         Guard(static _ => UpdateTriggers(), "The scene's triggers");
         Guard(static manager => manager.UpdatePlayerVisibility(), "The players' visibility");
         _models?.UpdateReadyModel(modelBudget);
@@ -87,15 +87,25 @@ public sealed partial class ActorMgr : IDisposable
     }
 
     /// <summary>The local player first. Actors that mark themselves leave after the pass.</summary>
-    private void StepActors(Action<CustomActor, float> step, float time)
+    private void StepActors(bool isLate, float time)
     {
+        Action<CustomActor, float> step = isLate ? static (actor, now) => actor.OnLateUpdate(now) : static (actor, now) => actor.OnUpdate(now);
         if (_localPlayer is not null)
             Guard(_localPlayer, step, time);
-        foreach (CustomActor actor in _actors)
+        using (ActorList<CustomActor>.Enumerator walk = _actors.GetEnumerator())
         {
-            Guard(actor, step, time);
-            if (actor.destroyFlag)
-                _marked.Add(actor);
+            while (walk.MoveNext())
+            {
+                CpuCache.Prefetch(walk.Peek(8), lines: 12);
+                if (isLate)
+                    CpuCache.Prefetch(walk.Peek(4)?.headTitleComp, lines: 3);
+                else
+                    walk.Peek(4)?.PrefetchStep();
+                CustomActor actor = walk.Current;
+                Guard(actor, step, time);
+                if (actor.destroyFlag)
+                    _marked.Add(actor);
+            }
         }
 
         foreach (CustomActor actor in _marked)

@@ -15,7 +15,9 @@ public sealed partial class BattleModule : ActorModule
 
     /// <summary>When the timed cause of each state ends; NaN without one.</summary>
     private readonly float[] _limitTimeStates = new float[StateCount];
-    private bool _hasTimedStates;
+
+    /// <summary>No timed cause ends before this.</summary>
+    private float _nextStateEnd = float.PositiveInfinity;
 
     private uint _forbidSkillMask;
 
@@ -65,10 +67,10 @@ public sealed partial class BattleModule : ActorModule
     /// <summary>A second call may lengthen the time, never shorten it, and doesn't count as a second cause.</summary>
     public void SetTimeLimitState(BattleState state, float seconds)
     {
-        _hasTimedStates = true;
         ref float end = ref _limitTimeStates[(int)state];
         bool isNew = float.IsNaN(end);
         end = float.MaxNumber(end, GameTime.Now + seconds);
+        _nextStateEnd = float.MinNumber(_nextStateEnd, end);
         if (isNew)
             AddState(state);
     }
@@ -96,9 +98,9 @@ public sealed partial class BattleModule : ActorModule
 
     private void ExpireStates(float now)
     {
-        if (!_hasTimedStates)
+        if (now < _nextStateEnd)
             return;
-        _hasTimedStates = false;
+        _nextStateEnd = float.PositiveInfinity;
         for (int state = 0; state < StateCount; state++)
         {
             if (_limitTimeStates[state] <= now)
@@ -106,7 +108,7 @@ public sealed partial class BattleModule : ActorModule
                 RemoveState((BattleState)state);
                 _limitTimeStates[state] = float.NaN;
             }
-            _hasTimedStates |= !float.IsNaN(_limitTimeStates[state]);
+            _nextStateEnd = float.MinNumber(_nextStateEnd, _limitTimeStates[state]);
         }
     }
 }

@@ -7,19 +7,19 @@ namespace Corelay.Battle;
 // What an actor's casts have set going: time lines, bullets and warning areas. To all of them, this module is the world.
 public sealed partial class BattleModule : ISkillWorld<CustomActor>
 {
-    private readonly List<Bullet> _bullets = [];
     private readonly List<SceneObject> _warningAreas = [];
+    private List<Bullet>? _bullets;
 
     public SkillTimeListRunner<CustomActor> skillRunner { get; } = new();
 
-    public IReadOnlyList<Bullet> bullets => _bullets;
+    public IReadOnlyList<Bullet> bullets => _bullets ??= [];
 
     /// <summary>The actor dies, goes, or leaves the scene: nothing that it has cast goes on.</summary>
     public void CancelCasts()
     {
         StopAttack();
         skillRunner.Discard();
-        for (int i = _bullets.Count - 1; i >= 0; i--)
+        for (int i = (_bullets?.Count ?? 0) - 1; i >= 0; i--)
             ReleaseBullet(i);
         _warningAreas.ForEach(static area => EngineObject.Destroy(area));
         _warningAreas.Clear();
@@ -31,7 +31,7 @@ public sealed partial class BattleModule : ISkillWorld<CustomActor>
     {
         Bullet bullet = BulletPool.Get();
         bullet.Setup(actor, type, context, startPos, speed, acc, angle, effectId, exploseEffectId, time);
-        _bullets.Add(bullet);
+        (_bullets ??= []).Add(bullet);
     }
 
     /// <summary>The area stays for its time even when the posture is broken.</summary>
@@ -99,16 +99,16 @@ public sealed partial class BattleModule : ISkillWorld<CustomActor>
 
     private void processBullet()
     {
-        for (int i = _bullets.Count - 1; i >= 0; i--)
+        for (int i = (_bullets?.Count ?? 0) - 1; i >= 0; i--)
         {
-            if (_bullets[i].Update())
+            if (_bullets![i].Update())
                 ReleaseBullet(i);
         }
     }
 
     private void ReleaseBullet(int index)
     {
-        Bullet bullet = _bullets[index];
+        Bullet bullet = _bullets![index];
         _bullets.RemoveAt(index);
         bullet.Release();
         BulletPool.Put(bullet);

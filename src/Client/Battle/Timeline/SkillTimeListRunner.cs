@@ -19,6 +19,9 @@ public class SkillTimeListRunner<TActor>
     private ISkillWorld<TActor> _world = null!;
     private bool _isWalking;
 
+    /// <summary>No chain is due before this, so that most frames needn't read any.</summary>
+    private float _nextDue = float.PositiveInfinity;
+
     public TActor actor { get; private set; } = null!;
 
     public int RunningChains => _skillContext.Count + _traceContext.Count;
@@ -33,7 +36,7 @@ public class SkillTimeListRunner<TActor>
     /// <summary>Runs all that is due. A bullet passes where it is and where it flies, for the target searches.</summary>
     public void Run(float currTime, Vector3? center = null, Vector3? dir = null)
     {
-        if (RunningChains == 0)
+        if (currTime < _nextDue)
             return;
         _isWalking = true;
         try
@@ -94,6 +97,7 @@ public class SkillTimeListRunner<TActor>
     {
         SkillShareContext cast = context.ShareContext!;
         context.ExecuteTime = cast.StartTime + context.TimeOffset + (context.EIP!.Time * cast.SpeedUp);
+        _nextDue = Math.Min(_nextDue, context.ExecuteTime);
     }
 
     public void expanding(List<SkillContext> list, SkillContext context)
@@ -215,19 +219,23 @@ public class SkillTimeListRunner<TActor>
     {
         if (_isWalking)
             return;
+        _nextDue = float.PositiveInfinity;
         RemoveBroken(_skillContext);
         RemoveBroken(_traceContext);
     }
 
-    private static void RemoveBroken(List<SkillContext> list)
+    private void RemoveBroken(List<SkillContext> list)
     {
         int kept = 0;
         for (int i = 0; i < list.Count; i++)
         {
             if (list[i].IsBroken)
+            {
                 SkillContextPool.Put(list[i]);
-            else
-                list[kept++] = list[i];
+                continue;
+            }
+            _nextDue = Math.Min(_nextDue, list[i].ExecuteTime);
+            list[kept++] = list[i];
         }
         list.RemoveRange(kept, list.Count - kept);
     }
