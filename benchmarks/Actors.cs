@@ -10,7 +10,7 @@ namespace Corelay.Bench;
 [Benchmark("actors", "our own code in a fight of 200 actors, beside one matrix product for each bone; how it grows; the worst frames")]
 internal static class Actors
 {
-    private const int Rounds = 20, FramesPerTurn = 5, ProductsPerTurn = 200;
+    private const int Rounds = 20, FramesPerTurn = 5, ProductsPerTurn = 200, Portraits = 50;
 
     /// <summary>The crowds take turns too, but a change takes seconds.</summary>
     private const int RoundsOfCrowds = 3;
@@ -24,11 +24,12 @@ internal static class Actors
         var fight = new CrowdedFight(game) { Strikes = false };
         fight.Gather(150, inView: 150);
         WarmUp(game);
-        (string Name, double Milliseconds)[] worst =
+        WorstFrames[] worst =
         [
-            ("50 arrivals at once", WorstFrame(game, () => fight.Bring(50, areInView: true))),
-            ("the first skills", WorstFrame(game, () => fight.Strikes = true)),
-            ("crossing into new tiles", WorstFrame(game, () => fight.PlaceHero(new Vector2(15, 31)))),
+            new(game, "50 arrivals at once", () => fight.Bring(50, areInView: true)),
+            new(game, "the first skills", () => fight.Strikes = true),
+            new(game, "crossing into new tiles", () => fight.PlaceHero(new Vector2(15, 31))),
+            new(game, $"{Portraits} portraits' models given back", BorrowModels(game)),
         ];
         fight.PlaceHero(CrowdedFight.HeroPlace);
         WarmUp(game);
@@ -42,8 +43,8 @@ internal static class Actors
         Console.WriteLine($"the frame costs                {1 / ratio,6:0.0} times the products (goal 50)");
         Console.WriteLine($"800 actors cost                {Growth(r => r.Many),6:0.00} times 200 (goal 4.5)");
         Console.WriteLine($"800, a fifth of them in view   {Growth(r => r.Unseen),6:0.00} times 200 (goal 1.5)");
-        foreach ((string name, double milliseconds) in worst)
-            Console.WriteLine($"worst frame: {name,-25}{milliseconds,6:0.0} ms, {milliseconds / frame:0.0} times the median, budgeted steps included");
+        foreach (WorstFrames frames in worst)
+            frames.Print(frame);
         Comparison.PrintRatio(ratio);
 
         Paired Measure(int actors, int inView)
@@ -63,20 +64,22 @@ internal static class Actors
             ProcessorTime.OfFrames(game, 1);
     }
 
-    /// <summary>The main thread's longest frame in the three seconds after something has happened for the first time.</summary>
-    private static double WorstFrame(DemoGame game, Action happen)
+    /// <summary>The fight has no portraits, whose models go back within a budget of their own. The answer hands them all in.</summary>
+    private static Action BorrowModels(DemoGame game)
     {
-        happen();
-        double worst = 0;
-        for (int frame = 0; frame < 3 / DemoGame.SecondsPerFrame; frame++)
+        const CommonModelType Kind = CommonModelType.Monster;
+        ushort id = (ushort)ActorMgr.GetMonster(CrowdedFight.SmallToad)!.modelId;
+        List<SceneObject?> models = [];
+        for (int i = 0; i < Portraits; i++)
         {
-            game.Serve();
-            double start = ProcessorTime.OfThisThread;
-            game.Frame();
-            worst = Math.Max(worst, ProcessorTime.OfThisThread - start);
-            Thread.Sleep(4);
+            ActorMgr.Instance.LoadCommonModel(Kind, id, model =>
+            {
+                models.Add(model);
+                return true;
+            });
         }
-        return worst;
+        game.Until(() => models.Count == Portraits);
+        return () => models.ForEach(model => ActorMgr.Instance.CacheDestoryModel(model, null, null, null, null, (int)Kind, id, -1, -1));
     }
 
     /// <summary>A plain loop over as many matrices as the actors have bones just now.</summary>

@@ -149,6 +149,36 @@ public sealed class AnimationTests : RuntimeTest
         Assert.Equal(10, _arm.LocalPosition.X, 0.01);
     }
 
+    [Theory]
+    [InlineData("is carried in")]
+    [InlineData("grows into view")]
+    [InlineData("hands its part to somebody in view")]
+    [InlineData("loses its animation and is carried in")]
+    public void A_model_far_out_of_view_is_drawn_in_the_very_frame_in_which_it(string how)
+    {
+        new SceneObject("camera").AddComponent<Camera>().Transform.Position = new Vector3(0, 0, -10);
+        Transform bearer = new SceneObject("bearer").Transform;
+        _figure.Transform.SetParent(bearer);
+        bearer.Position = new Vector3(0, 0, -100);
+        MeshRenderer part = _arm.SceneObject.AddComponent<MeshRenderer>();
+        part.Mesh = new Mesh { Positions = [-Vector3.One, Vector3.One, Vector3.UnitX], SubMeshes = [[0, 1, 2]] };
+        _animation.OnlyWhileRendered = true;
+        _animation.Play("walk");
+        Frames(2);
+        Assert.Equal(0, Runtime.Current.Scenes.Running<Renderer>().Count);
+
+        if (how.StartsWith("loses", StringComparison.Ordinal))
+            EngineObject.DestroyNow(_animation);
+        if (how.StartsWith("grows", StringComparison.Ordinal))
+            bearer.LocalScale = new Vector3(100);
+        else if (how.StartsWith("hands", StringComparison.Ordinal))
+            _arm.SetParent(null, keepWorldPlacement: false);
+        else
+            bearer.Position = Vector3.Zero;
+        Frames(1);
+        Assert.True(part.IsVisible);
+    }
+
     [Fact]
     public void A_copy_has_its_own_states_and_a_steady_crowd_allocates_nothing()
     {

@@ -10,7 +10,9 @@ namespace Corelay.TestSupport;
 /// </summary>
 public sealed class CrowdedFight
 {
-    private const ushort SmallToad = 101, RobberToad = 102, Job = 2, Slash = 201, Bite = 301;
+    public const ushort SmallToad = 101;
+
+    private const ushort RobberToad = 102, Job = 2, Slash = 201, Bite = 301;
     private const int MaxOtherPlayers = 20, MaxHp = 1000;
 
     /// <summary>With these, about 30 numbers float over a crowd of 200.</summary>

@@ -90,8 +90,9 @@ internal sealed partial class ModelCache
         for (int i = _ready.Count - 1; i >= 0; i--)
         {
             Entry entry = _ready[i];
-            for (int turns = entry.Callbacks.Count; turns > 0; turns--)
+            for (int turn = 0, turns = entry.Callbacks.Count; turn < turns; turn++)
             {
+                using FrameBudget.TimedPiece timed = budget.Time(BudgetedStep.ModelClones, isOwed: turn == 0);
                 Actions.BoolAction<SceneObject?> callback = entry.Callbacks[^1];
                 entry.Callbacks.RemoveAt(entry.Callbacks.Count - 1);
                 SceneObject? idle = entry.TakeIdle();
@@ -109,6 +110,7 @@ internal sealed partial class ModelCache
     {
         while (_loaded.Count > 0 && !budget.IsSpent)
         {
+            using FrameBudget.TimedPiece timed = budget.Time(BudgetedStep.ModelClones);
             (Entry entry, SceneObject asset) = _loaded.Dequeue();
             if (!asset.IsAlive())
             {

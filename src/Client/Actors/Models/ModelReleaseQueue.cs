@@ -22,6 +22,7 @@ internal sealed class ModelReleaseQueue(ModelCache cache)
         var budget = new FrameBudget(MaxMillisecondsPerFrame);
         do
         {
+            using FrameBudget.TimedPiece timed = budget.Time(BudgetedStep.ModelReleases);
             Item item = _items.Pop();
             if (item.Model.IsAlive())
                 Restore(item.Model, item.Renderers, item.Materials);

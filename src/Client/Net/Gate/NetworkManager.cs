@@ -93,6 +93,7 @@ public class NetworkManager : Manager
                 continue;
             }
 
+            using FrameBudget.TimedPiece timed = budget.Time(BudgetedStep.Packets, isOwed: !budgeted);
             if (!Handle(packet, link) || !state.NetDispatch)
                 return;
             if (budgeted && IsOverBudget(state, actors.Count - actorsBefore, budget))

@@ -17,13 +17,13 @@ internal sealed class CostQueue
     private (int Cell, int Next)[] _entries = new (int, int)[1024];
     private int _used;
     private int _waiting;
-    private int _lowest;
+    private int _lowest = int.MaxValue;
     private int _highest = -1;
 
     public void Clear()
     {
         _heads.AsSpan(0, _highest + 1).Fill(None);
-        (_used, _waiting, _lowest, _highest) = (0, 0, 0, -1);
+        (_used, _waiting, _lowest, _highest) = (0, 0, int.MaxValue, -1);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -51,7 +51,8 @@ internal sealed class CostQueue
         while (_heads[_lowest] == None)
             _lowest++;
         (cell, _heads[_lowest]) = _entries[_heads[_lowest]];
-        _waiting--;
+        if (--_waiting == 0)
+            _lowest = int.MaxValue;
         return true;
     }
 

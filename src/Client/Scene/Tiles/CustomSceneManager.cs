@@ -164,7 +164,8 @@ public sealed class CustomSceneManager : Manager
         while (_arrivals is [.., var newest])
         {
             _arrivals.RemoveAt(_arrivals.Count - 1);
-            newest.Place();
+            using (budget.Time(BudgetedStep.Tiles))
+                newest.Place();
             if (budget.IsSpent)
                 return;
         }
