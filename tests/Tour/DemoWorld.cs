@@ -1,18 +1,19 @@
-using System.Collections.Concurrent;
 using Corelay.Demo.Launcher;
 using Corelay.Demo.Server;
 
 namespace Corelay.Tour;
 
-/// <summary>The packed demo with its servers, and a folder of its own for the game that plays in it.</summary>
+/// <summary>
+/// The packed demo with its servers, and a folder of its own for the game that plays in it. The world ticks between the client's frames,
+/// on its thread; they still talk through the real gate.
+/// </summary>
 internal sealed class DemoWorld : IDisposable
 {
-    private readonly ConcurrentQueue<string> _errors = [];
+    private readonly Queue<string> _errors = [];
     private readonly int _gatePort;
     private readonly string _folder;
-    private double _seconds;
 
-    public DemoWorld(string repository, string folder)
+    public DemoWorld(string repository, string folder, int seed)
     {
         var demo = new DemoFolders(Path.Combine(repository, "demo", "Content"), Path.Combine(repository, "run"));
         using (demo.TakeTurn())
@@ -20,9 +21,11 @@ internal sealed class DemoWorld : IDisposable
         Package = demo.Package;
         Files = new FileServer(demo.Served);
         Data = new GameData(Files.ReadPacked);
-        World = new WorldServer(Data, () => Volatile.Read(ref _seconds), new Random(1));
-        Ask(game => game.Failed = error => _errors.Enqueue($"Server: {error.Message} {error.StackTrace?.TrimStart()}"));
-        Gate = new GateServer(Data.Calls, World);
+        Server = new GameWorld(Data, new Random(seed))
+        {
+            Failed = error => _errors.Enqueue($"Server: {error.Message} {error.StackTrace?.TrimStart()}"),
+        };
+        Gate = new GateServer(Data.Calls, new WorldGate(Server));
         _gatePort = Gate.Port;
 
         _folder = folder;
@@ -33,7 +36,7 @@ internal sealed class DemoWorld : IDisposable
 
     public GameData Data { get; }
 
-    public WorldServer World { get; }
+    public GameWorld Server { get; }
 
     public GateServer Gate { get; private set; }
 
@@ -53,16 +56,12 @@ internal sealed class DemoWorld : IDisposable
         return game;
     }
 
-    /// <summary>Looks at the world or changes it, between two of its ticks.</summary>
-    public T Ask<T>(Func<GameWorld, T> work) => World.InWorld(work).GetAwaiter().GetResult();
-
-    /// <summary>The world's clock is the client's: it goes on by one frame, and this waits until the world has followed.</summary>
+    /// <summary>The world goes on by one frame. However busy the machine is, a message takes no time of the game on its way.</summary>
     public void CatchUp(double seconds)
     {
-        Volatile.Write(ref _seconds, _seconds + seconds);
-        // The first question may be answered by a tick that had read the clock before.
-        Ask(game => game.Now);
-        Ask(game => game.Now);
+        UntilDelivered();
+        Server.Tick(seconds);
+        UntilDelivered();
     }
 
     public IEnumerable<string> TakeErrors()
@@ -74,12 +73,21 @@ internal sealed class DemoWorld : IDisposable
     public void StopGate() => Gate.Dispose();
 
     /// <summary>On the same port as before, as a server that was started again.</summary>
-    public void StartGate() => Gate = new GateServer(Data.Calls, World, _gatePort);
+    public void StartGate() => Gate = new GateServer(Data.Calls, new WorldGate(Server), _gatePort);
 
     public void Dispose()
     {
         Gate.Dispose();
-        World.Dispose();
         Files.Dispose();
+    }
+
+    private void UntilDelivered()
+    {
+        GameConnection link = GameConnection.Instance;
+        Checks.Expect(SpinWait.SpinUntil(IsDelivered, Tourist.LongestStall), "bytes are lost between client and gate");
+
+        bool IsDelivered() => !link.IsConnected
+            || Array.Find(Gate.Clients, client => client.Player != Meeting.Guest) is not { } own
+            || (own.BytesReceived >= link.BytesSent && link.BytesReceived >= own.BytesSent);
     }
 }

@@ -5,62 +5,85 @@ using static Corelay.Tour.Checks;
 namespace Corelay.Tour;
 
 /// <summary>
-/// Two real clients in one world. Each walks, rides and fights until he has seen the other do so; then they trade voices.
+/// Two real clients in one world. The host walks, rides, fights and speaks; the guest does each when he has seen it, and goes on with it
+/// until he sees the next. So neither can miss anything, however slow the other is.
 /// </summary>
 internal static class Meeting
 {
-    public const string Option = "--guest";
+    public const string Option = "--guest", Guest = "Guest";
 
-    private const string Guest = "Guest", Place = "F2";
+    private const string Place = "F2", RideButton = "BattlePanel/oJoyPanel/oImgHorseBg";
     private const double Patience = 120;
 
     [Station("X1", "Two players meet")]
     public static void Host(Trip trip)
     {
+        Tourist player = trip.Player;
         trip.StartAt(Place);
-        trip.World.Ask(game =>
-        {
-            game.Players.StartAt(Guest, Place);
-            return true;
-        });
+        trip.World.Server.Players.StartAt(Guest, Place);
         using var guest = Process.Start(Environment.ProcessPath!, [trip.World.NewGameFolder("guest"), Option, trip.World.Package]);
         try
         {
             // The world follows the host's clock, so both keep the machine's pace.
-            trip.Player.Haste = 1;
-            Meet(trip.Player, Guest, () => trip.Keep());
-            trip.Player.Until("the guest has left", () => guest.HasExited, Patience);
+            player.Haste = 1;
+            player.Until("the guest has come", () => Other(Guest) is not null || guest.HasExited, Patience);
+            Pace(player, "the guest walks", () => Other(Guest)?.IsMoving() == true);
+            player.Click(RideButton);
+            player.Until("the guest rides", () => Other(Guest)?.mountShowed == true, Patience);
+            player.Hold(Key.Digit1, true);
+            player.Until("the guest fights", () => Other(Guest)?.IsAttacking() == true, Patience);
+            trip.Keep();
+            player.ReleaseKeys();
+
+            player.Click("Hud/Chat");
+            Speak(player);
+            player.Until("the guest has left", () => guest.HasExited, Patience);
             Expect(guest.ExitCode == 0, "the guest was disappointed, see above");
+            Listen(player, Guest);
+            player.Press(Key.Escape);
         }
         finally
         {
-            trip.Player.Haste = Tourist.UsualHaste;
+            player.Haste = Tourist.UsualHaste;
             guest.Kill();
         }
     }
 
     public static void Visit(Tourist player)
     {
-        player.Until("the login screen is there", () => Tourist.Sees("Login") && !Tourist.Sees("oLoadingPanel"));
-        player.Haste = 1;
         player.Hurry();
+        player.Until("the login screen is there", () => Tourist.Sees("Login") && !Tourist.Sees("oLoadingPanel"));
         player.Type(Guest);
         player.Press(Key.Enter);
         player.Until("he is in the world", () => Trip.IsPlaying);
-        Meet(player, Trip.Name, () => { });
+        player.Haste = 1;
+
+        player.Until("the host walks", () => Other(Trip.Name)?.IsMoving() == true, Patience);
+        Pace(player, "the host rides", () => Other(Trip.Name)?.mountShowed == true);
+        player.Click(RideButton);
+        player.Until("the host fights", () => Other(Trip.Name)?.IsAttacking() == true, Patience);
+        player.Hold(Key.Digit1, true);
+        player.Until("the host has spoken", () => ChatLine("Hud", VoiceOf(Trip.Name)) is not null, Patience);
+        player.ReleaseKeys();
+
+        player.Click("Hud/Chat");
+        Listen(player, Trip.Name);
+        Speak(player);
     }
 
-    /// <summary>Holds the button of the open chat, and speaks.</summary>
+    /// <summary>Holds the button of the open chat for a word's length, and sees his voice arrive there.</summary>
     public static void Speak(Tourist player)
     {
         player.PressMouse(player.PlaceOf("ChatPanel/Card/Talk"));
-        player.Until("the recording runs", () => Tourist.Sees("ChatPanel/Card/Talk/Recording"));
 
         // The microphone doesn't hurry with the clock.
         (int haste, player.Haste) = (player.Haste, 1);
-        player.Wait(1.5);
-        player.Haste = haste;
+        player.Until("the recording runs", () => Tourist.Sees("ChatPanel/Card/Talk/Recording"));
+        player.Until("the microphone has heard a word", () =>
+            Runtime.Current.Microphone.Position > LogicManager.SpeechManager.Speecher.SampleRate / 2);
         player.ReleaseMouse();
+        player.Until("his voice stands in the chat", () => ChatLine("ChatPanel", VoiceOf(Trip.Self.realName)) is not null);
+        player.Haste = haste;
     }
 
     /// <summary>Clicks somebody's voice message in the open chat.</summary>
@@ -72,13 +95,19 @@ internal static class Meeting
         player.Until($"{speaker}'s voice plays", () => hasPlayed);
     }
 
-    /// <summary>Clicks a link in a line of the open chat, as soon as there is a line with that part.</summary>
+    /// <summary>Clicks a link in a line of the open chat, as soon as there is a line with that part and it has come to rest.</summary>
     public static void ClickLink(Tourist player, string part, string link)
     {
-        LuaRichText? line = null;
-        player.Until($"the chat has a line with {part}", () => (line = ChatLine("ChatPanel", part)) is not null);
-        player.Click(Tourist.OnScreen(line!.Transform,
-            line.Layout.Links.First(l => l.Argument.StartsWith(link, StringComparison.Ordinal)).Area.Center));
+        player.Until($"the chat has a line with {part}", () => ChatLine("ChatPanel", part) is not null);
+        player.UntilSteady("the line's place", Middle);
+        player.Click(Middle());
+
+        System.Numerics.Vector2 Middle()
+        {
+            LuaRichText line = ChatLine("ChatPanel", part)!;
+            return Tourist.OnScreen(line.Transform,
+                line.Layout.Links.First(l => l.Argument.StartsWith(link, StringComparison.Ordinal)).Area.Center);
+        }
     }
 
     public static string VoiceOf(string speaker) => $"{speaker}:</color> <url=voice";
@@ -87,47 +116,21 @@ internal static class Meeting
         Tourist.Find(screen)?.GetComponentsInChildren<LuaRichText>().FirstOrDefault(line =>
             line.text.Contains(part, StringComparison.Ordinal));
 
-    private static void Meet(Tourist player, string other, Action keep)
+    private static Player? Other(string name) => ActorMgr.GetPlayerByName(name) is { model: not null } person ? person : null;
+
+    /// <summary>Walks up and down until something is so, and stops.</summary>
+    private static void Pace(Tourist player, string what, Func<bool> isSo)
     {
-        HashSet<string> seen = [];
-        player.Until($"{other} was seen to walk, ride and fight", () => Act() && seen.Count == 3, Patience);
-        keep();
-        player.Click("Hud/Chat");
-        Speak(player);
-        player.Press(Key.Escape);
-
-        // His voice tells that he has seen enough.
-        player.Until($"{other} has spoken", () => ChatLine("Hud", VoiceOf(other)) is not null || !Act(), Patience);
-        player.Click("Hud/Chat");
-        Listen(player, other);
-        player.Until("his own voice is on its way", () => ChatLine("ChatPanel", VoiceOf(Trip.Self.realName)) is not null);
-        player.Press(Key.Escape);
-
-        bool Act()
+        float start = Trip.Place.Y;
+        bool goesNorth = true;
+        player.Until(what, () =>
         {
-            player.Click("BattlePanel/oJoyPanel/oImgHorseBg");
-            foreach ((Key key, double seconds) in ((Key, double)[])[(Key.W, 0.5), (Key.S, 0.5), (Key.Digit1, 2)])
-            {
-                player.Hold(key, true);
-                double end = player.Clock.Time + seconds;
-                player.Until("he has done so", () => Watch() && player.Clock.Time > end);
-                player.Hold(key, false);
-            }
-            player.Wait(0.8);
-            return true;
-        }
-
-        bool Watch()
-        {
-            if (ActorMgr.GetPlayerByName(other) is not { model: not null } person)
-                return true;
-            foreach ((string what, bool isSo) in
-                ((string, bool)[])[("walk", person.IsMoving()), ("ride", person.mountShowed), ("fight", person.IsAttacking())])
-            {
-                if (isSo)
-                    seen.Add(what);
-            }
-            return true;
-        }
+            goesNorth = Trip.Place.Y < start + (goesNorth ? 2 : 0);
+            player.Hold(Key.W, goesNorth);
+            player.Hold(Key.S, !goesNorth);
+            return isSo();
+        }, Patience);
+        player.ReleaseKeys();
+        player.Until("he stands", () => !Trip.Self.IsMoving());
     }
 }

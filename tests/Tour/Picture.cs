@@ -1,39 +1,30 @@
 using System.Runtime.InteropServices;
 using Engine;
-using SkiaSharp;
 
 namespace Corelay.Tour;
 
 /// <summary>The screen at one moment.</summary>
-internal sealed class Picture
+internal sealed class Picture(Texture screenshot)
 {
     /// <summary>Differences below this, in the sum of the three colours, are no movement.</summary>
     private const int VisibleStep = 6;
 
-    private readonly byte[] _png;
-    private readonly SKColor[] _pixels;
+    private readonly Color32[] _pixels = screenshot.Pixels();
 
-    public Picture(Texture screenshot)
-    {
-        _png = screenshot.ToPng();
-        EngineObject.Destroy(screenshot);
-        using SKBitmap bitmap = SKBitmap.Decode(_png);
-        _pixels = bitmap.Pixels;
-    }
-
-    public void Save(string path) => File.WriteAllBytes(path, _png);
+    /// <summary>On another thread: packing a picture takes as long as a hundred frames.</summary>
+    public Task SaveAsync(string path) => Task.Run(() => File.WriteAllBytes(path, screenshot.ToPng()));
 
     /// <summary>How much of the picture its most frequent colour covers, 0 to 1. An empty screen has one colour.</summary>
     public double LargestPlainPart()
     {
-        var counts = new Dictionary<SKColor, int>();
-        foreach (SKColor pixel in _pixels)
-            CollectionsMarshal.GetValueRefOrAddDefault(counts, pixel, out _)++;
-        return counts.Values.Max() / (double)_pixels.Length;
+        const int Stride = 7;
+        var counts = new Dictionary<Color32, int>();
+        for (int i = 0; i < _pixels.Length; i += Stride)
+            CollectionsMarshal.GetValueRefOrAddDefault(counts, _pixels[i], out _)++;
+        return counts.Values.Max() * Stride / (double)_pixels.Length;
     }
 
     /// <summary>For each pixel, whether the other picture shows something else there.</summary>
     public bool[] ChangesTo(Picture other) =>
-        [.. _pixels.Zip(other._pixels, (a, b) =>
-            Math.Abs(a.Red - b.Red) + Math.Abs(a.Green - b.Green) + Math.Abs(a.Blue - b.Blue) > VisibleStep)];
+        [.. _pixels.Zip(other._pixels, (a, b) => Math.Abs(a.R - b.R) + Math.Abs(a.G - b.G) + Math.Abs(a.B - b.B) > VisibleStep)];
 }

@@ -1,10 +1,11 @@
 using System.Diagnostics;
 using Corelay.Tour;
 
-// Tour FOLDER [--watch] [--size=1000x740] [STATION ...]
+// Tour FOLDER [--watch] [--size=1000x740] [--seed=2] [STATION ...]
 // Plays the demo from its first start to its end and keeps a picture of each station in FOLDER; with names of
-// story/stations.csv, only those. Somebody who watches sees it at a player's pace. The last line tells how many stations passed.
-const string OnlyFirstStart = "--first-start", SizeOption = "--size=";
+// story/stations.csv, only those. The seed sets the dice of client and world.
+// Somebody who watches sees it at a player's pace. The last line tells how many stations passed.
+const string OnlyFirstStart = "--first-start", SizeOption = "--size=", SeedOption = "--seed=";
 
 string[] words = [.. args.Where(a => !a.StartsWith('-'))];
 string folder = Path.GetFullPath(words.FirstOrDefault() ?? Path.Combine("run", "tour"));
@@ -49,7 +50,8 @@ bool isWhole = wanted.Length == 0;
 Directory.CreateDirectory(folder);
 foreach (string old in Directory.GetFiles(folder, "*.png"))
     File.Delete(old);
-using var world = new DemoWorld(repository, folder);
+int seed = int.Parse(ValueOf(SeedOption) ?? "1", provider: null);
+using var world = new DemoWorld(repository, folder, seed);
 if (isWhole)
 {
     checks.Visit("the first start fetches what is missing", () =>
@@ -71,13 +73,15 @@ if (isWhole)
 }
 
 SecondStart start = default;
-using (var player = new Tourist(world.Game, world.Package, folder, isWatched) { FrameEnded = world.CatchUp })
+using (var player = new Tourist(world.Game, world.Package, folder, isWatched))
 {
+    player.FrameEnded += world.CatchUp;
     checks.Witness = player;
+    Engine.Runtime.Current.Random.Seed(seed);
     checks.Visit("the start leads to the login screen", () =>
     {
         start = SecondStart.Measure(player, isWatched);
-        if (args.FirstOrDefault(a => a.StartsWith(SizeOption, StringComparison.Ordinal))?[SizeOption.Length..].Split('x') is [var w, var h])
+        if (ValueOf(SizeOption)?.Split('x') is [var w, var h])
             player.Resize(int.Parse(w, provider: null), int.Parse(h, provider: null));
     });
     Itinerary.Walk(new Trip(player, world), checks, wanted);
@@ -90,3 +94,5 @@ if (isWhole && start.Seconds > 0)
 Console.WriteLine($"The pictures are in {Path.GetRelativePath(repository, folder)}");
 Console.WriteLine($"{checks.Passed} passed, {checks.Failed} failed");
 return checks.Failed == 0 ? 0 : 1;
+
+string? ValueOf(string option) => args.FirstOrDefault(a => a.StartsWith(option, StringComparison.Ordinal))?[option.Length..];

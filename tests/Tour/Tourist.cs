@@ -13,13 +13,14 @@ internal sealed class Tourist : IDisposable
 {
     /// <summary>Seconds of game time after which waiting is in vain.</summary>
     public const double Patience = 40;
-    public const int UsualHaste = 8;
+    public const int UsualHaste = 30;
 
-    /// <summary>Loads and sockets don't hurry with the clock, so waiting is never given up sooner than this.</summary>
-    private const double MinRealPatience = 15;
-    private const int FramesPerSecond = 30, FramesBetweenPictures = 60;
+    /// <summary>Downloads and other processes don't hurry with the clock, so waiting is never given up sooner than this.</summary>
+    private const double MinRealPatience = 30;
+    private const int FramesPerSecond = 30, FramesBetweenPictures = 150;
 
     private readonly HashSet<Key> _held = [];
+    private readonly List<Task> _saving = [];
     private readonly string _pictures;
     private readonly Runtime _runtime;
     private readonly FingerMark? _mark;
@@ -54,7 +55,10 @@ internal sealed class Tourist : IDisposable
     public List<LogEntry> Log { get; } = [];
 
     /// <summary>Hears how many seconds each frame took, without the time scale of a cut-scene.</summary>
-    public Action<double>? FrameEnded { get; init; }
+    public event Action<double>? FrameEnded;
+
+    /// <summary>A thread that keeps a frame waiting for longer than this hangs.</summary>
+    public static TimeSpan LongestStall => TimeSpan.FromSeconds(60);
 
     /// <summary>After <see cref="Hurry"/>, the clock runs at most so many times as fast as the machine's.</summary>
     public int Haste { get; set; } = UsualHaste;
@@ -72,9 +76,14 @@ internal sealed class Tourist : IDisposable
     private InputQueue Queue => _runtime.Input.Queue;
 
     /// <summary>
-    /// From now on the clock runs in even steps, several times as fast, and few frames are drawn. Not for one who watches.
+    /// From now on the clock runs in even steps, many times as fast, and few frames are drawn. It stands while files load, and no
+    /// budget is ever spent, so a busy machine plays the same game as a quiet one. Not for one who watches.
     /// </summary>
-    public void Hurry() => Clock.ManualStep = IsWatched ? null : 1f / FramesPerSecond;
+    public void Hurry()
+    {
+        if (!IsWatched)
+            (Clock.ManualStep, Clock.BudgetClock) = (1f / FramesPerSecond, () => 0);
+    }
 
     /// <summary>Lets the game go on until something is so. The question is asked once in each frame, and may also act.</summary>
     public void Until(string what, Func<bool> isSo, double seconds = Patience)
@@ -87,19 +96,31 @@ internal sealed class Tourist : IDisposable
         }
     }
 
-    /// <summary>Seconds of the game's clock, for a picture's moment. For what has to happen, there is <see cref="Until"/>.</summary>
-    public void Wait(double seconds)
+    /// <summary>Until something that moves or changes has come to rest: it is the same in several frames in a row.</summary>
+    public void UntilSteady<T>(string what, Func<T> look)
     {
-        double end = Clock.RealTime + seconds;
-        while (Clock.RealTime < end)
-            Frame();
+        const int Looks = 4;
+        (T last, int same) = (look(), 0);
+        Until($"{what} is at rest", () =>
+        {
+            T now = look();
+            (same, last) = (EqualityComparer<T>.Default.Equals(now, last) ? same + 1 : 0, now);
+            return same > Looks;
+        });
+    }
+
+    /// <summary>Until nothing on the screens fades or counts any more, and the camera rests.</summary>
+    public void UntilCalm()
+    {
+        UntilSteady("the camera", () => Vector3.Round(Camera.Main!.Transform.Position * 100));
+        Until("the screens are at rest", () => _runtime.Tweens.Count == 0);
     }
 
     /// <summary>Time for whoever looks on; nobody else waits.</summary>
     public void Linger(double seconds)
     {
-        if (_mark != null)
-            Wait(seconds);
+        for (double end = Clock.RealTime + seconds; IsWatched && Clock.RealTime < end;)
+            Frame();
     }
 
     /// <summary>Clicks the middle of a node, as soon as it is there and a click would reach it.</summary>
@@ -150,7 +171,7 @@ internal sealed class Tourist : IDisposable
     {
         Queue.MouseMove(place);
         Queue.MouseWheel(notches);
-        Wait(0.3);
+        Frames(2);
     }
 
     public void Type(string text)
@@ -200,7 +221,7 @@ internal sealed class Tourist : IDisposable
     {
         Window.SetSize(width, height);
         Until("the window has its new size", () => ScreenSize == new Vector2(width, height));
-        Wait(0.2);
+        UntilSteady("the canvas", () => SceneObject.Find("Canvas")!.Transform.Rect);
     }
 
     /// <summary>A node by its path. That begins with the name of a screen, or else of anything that is shown.</summary>
@@ -270,14 +291,14 @@ internal sealed class Tourist : IDisposable
     public Picture Look(string name)
     {
         Picture picture = Look();
-        picture.Save(Path.Combine(_pictures, name + ".png"));
+        _saving.Add(picture.SaveAsync(Path.Combine(_pictures, name + ".png")));
         return picture;
     }
 
     /// <summary>Draws a few frames, and gives the counters of the last and the median of their times.</summary>
     public (FrameCounters Counters, double Milliseconds) MeasureFrame()
     {
-        double[] times = new double[5];
+        double[] times = new double[3];
         _isLooking = true;
         for (int i = 0; i < times.Length; i++)
         {
@@ -296,16 +317,29 @@ internal sealed class Tourist : IDisposable
         _mark?.Follow();
         _runtime.Frame();
         FrameEnded?.Invoke(Clock.UnscaledDeltaTime);
-        if (hurries)
-            LeaveTimeForOtherThreads();
+        if (!hurries)
+            return;
+        FinishLoads();
+        LeaveTimeForOtherThreads();
     }
 
-    public void Dispose() => _runtime.Dispose();
+    public void Dispose()
+    {
+        Task.WaitAll(_saving);
+        _runtime.Dispose();
+    }
 
     private void Frames(int count)
     {
         for (; count > 0; count--)
             Frame();
+    }
+
+    private void FinishLoads()
+    {
+        Checks.Expect(SpinWait.SpinUntil(() => !_runtime.HasBackgroundJobs, LongestStall), "a load doesn't end");
+        _runtime.Drawing.Upload(LongestStall.TotalMilliseconds);
+        _runtime.Assets.Loads.Run(LongestStall.TotalMilliseconds);
     }
 
     private void LeaveTimeForOtherThreads()

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corelay.Demo.Server;
+using Corelay.Formats;
 using Engine;
 using static Corelay.Tour.Checks;
 
@@ -15,6 +16,7 @@ internal sealed class Trip(Tourist player, DemoWorld world)
     public const string Name = "小河";
 
     private readonly List<string> _expectedErrors = [];
+    private readonly NoticeLog _notices = new(player);
     private int _logRead;
     private StationAttribute _station = null!;
 
@@ -40,7 +42,15 @@ internal sealed class Trip(Tourist player, DemoWorld world)
 
     /// <summary>Asks the server about the hero.</summary>
     public T Hero<T>(Func<Hero, T> ask) =>
-        world.Ask(game => ask(game.Players.Find(Name) ?? throw new DisappointedException("the server has no hero")));
+        ask(world.Server.Players.Find(Name) ?? throw new DisappointedException("the server has no hero"));
+
+    /// <summary>Whether an effect of effect/effect.csv plays in the world.</summary>
+    public static bool Shows(string effect)
+    {
+        Transform effects = SceneObject.Find("Effects Parent")!.Transform;
+        return Enumerable.Range(0, effects.ChildCount).Select(effects.GetChild)
+            .Any(one => one.SceneObject.IsActive && one.Name.StartsWith(effect, StringComparison.Ordinal));
+    }
 
     public void Play(StationAttribute station, Action<Trip> play, bool goesOn)
     {
@@ -89,8 +99,35 @@ internal sealed class Trip(Tourist player, DemoWorld world)
 
     public void UntilSeen(string node) => player.Until($"{node} is there", () => Tourist.Sees(node));
 
-    public void UntilNotice(string text) => player.Until($"a notice says \"{text}\"", () =>
-        Tourist.Find("Notices/Lines")!.GetComponentsInChildren<Text>().Any(line => line.Value.Contains(text, StringComparison.Ordinal)));
+    /// <summary>One that has come and gone meanwhile counts too, once.</summary>
+    public void UntilNotice(string text) => player.Until($"a notice says \"{text}\"", () => _notices.Take(text));
+
+    /// <summary>Until a screen shows the figure that it has ordered.</summary>
+    public void UntilPortrait(string screen)
+    {
+        player.Until($"{screen} shows a figure", () =>
+            Tourist.Find(screen)!.GetComponentsInChildren<RawImage>().Any(image => image.Texture is RenderTexture));
+        player.UntilCalm();
+    }
+
+    /// <summary>Until an effect has begun, and then until it is over.</summary>
+    public void UntilPlayed(string effect)
+    {
+        player.Until($"the effect {effect} plays", () => Shows(effect));
+        player.Until($"the effect {effect} is over", () => !Shows(effect));
+    }
+
+    /// <summary>Until the cut-scene that runs has fired so many events of a type.</summary>
+    public void UntilFired(PlotEventType type, int count = 1) => player.Until($"the cut-scene has fired {type} {count} times", () =>
+        Managers.Plot.Script?.GetEvents().Count(one => one.Type == type && one.IsFired()) >= count);
+
+    /// <summary>Holds a key until its skill is cast. A tap is lost while he is in the middle of a blow.</summary>
+    public void Cast(Key key, uint skill)
+    {
+        player.Hold(key, true);
+        player.Until($"the skill {skill} is cast", () => Self.skillModule.IsInSkillCD(skill));
+        player.Hold(key, false);
+    }
 
     public void ClickGoal()
     {
@@ -110,13 +147,17 @@ internal sealed class Trip(Tourist player, DemoWorld world)
         return found.MinBy(actor => Vector3.DistanceSquared(actor.GetPositon(), Self.GetPositon()));
     }
 
-    /// <summary>Clicks a part of the actor that nothing hides, as soon as there is one.</summary>
-    public void Click(CustomActor actor)
+    /// <summary>Clicks a part of the actor that nothing hides; again if it has slipped from under the pointer meanwhile.</summary>
+    public void Click(CustomActor actor) => player.Until($"{actor.gameObject.Name} is clicked", () =>
     {
-        Vector2? place = null;
-        player.Until($"{actor.gameObject.Name} can be clicked", () => (place = FreeSpotOn(actor)) is not null);
-        player.Click(place!.Value);
-    }
+        if (FreeSpotOn(actor) is not { } place)
+            return false;
+        player.PressMouse(place);
+        bool isStillThere = IsAt(actor, place);
+        player.ReleaseMouse();
+        player.Linger(0.5);
+        return isStillThere;
+    });
 
     /// <summary>Walks up to an NPC of scene/sceneNpc.csv, clicks him and hears him out. A keeper then opens his booth.</summary>
     public void TalkTo(uint npcId)
@@ -179,11 +220,7 @@ internal sealed class Trip(Tourist player, DemoWorld world)
     public void StartAt(string station)
     {
         uint before = ActorMgr.localPlayerId;
-        world.Ask(game =>
-        {
-            game.Players.StartAt(Name, station);
-            return true;
-        });
+        world.Server.Players.StartAt(Name, station);
         if (Tourist.Sees("Login"))
         {
             player.Hurry();
@@ -208,19 +245,22 @@ internal sealed class Trip(Tourist player, DemoWorld world)
     {
         if (actor.gameObject.GetComponent<BoxCollider>() is not { } box)
             return null;
-        Camera camera = Camera.Main!;
         foreach (Vector3 part in (Vector3[])[Vector3.Zero, new(0, 0.4f, 0), new(0.4f, 0, 0), new(-0.4f, 0, 0), new(0, -0.4f, 0)])
         {
-            Vector3 point = camera.WorldToScreen(actor.TF.TransformPoint(box.Center + (box.Size * part)));
-            var place = new Vector2(point.X, point.Y);
-            if (new Rect(0, 0, Runtime.Current.ScreenWidth, Runtime.Current.ScreenHeight).Contains(place)
-                && !LogicManager.IsScreenPositionOverUI(place)
-                && Rays.Cast(camera.ScreenToRay(place), out RayHit hit, camera.Far, camera.LayerMask) && hit.Object == actor.gameObject)
-            {
+            Vector2 place = Camera.Main!.WorldToScreen(actor.TF.TransformPoint(box.Center + (box.Size * part))).AsVector2();
+            if (IsAt(actor, place))
                 return place;
-            }
         }
         return null;
+    }
+
+    /// <summary>Whether a click there would reach the actor.</summary>
+    private static bool IsAt(CustomActor actor, Vector2 place)
+    {
+        Camera camera = Camera.Main!;
+        return new Rect(0, 0, Runtime.Current.ScreenWidth, Runtime.Current.ScreenHeight).Contains(place)
+            && !LogicManager.IsScreenPositionOverUI(place)
+            && Rays.Cast(camera.ScreenToRay(place), out RayHit hit, camera.Far, camera.LayerMask) && hit.Object == actor.gameObject;
     }
 
     /// <summary>What the client's log and the server have complained of since the last call, each on a line of its own.</summary>

@@ -29,6 +29,7 @@ public sealed class GateClient : IDisposable
     private readonly ByteBuffer _received = new() { Granularity = 4096 };
     private readonly Channel<byte[]> _outgoing = Channel.CreateBounded<byte[]>(MaxWaitingFrames);
     private readonly ushort _key = (ushort)Random.Shared.Next(65536);
+    private long _bytesSent, _bytesReceived;
 
     internal GateClient(GateServer server, CallList calls, TcpClient socket)
     {
@@ -44,6 +45,12 @@ public sealed class GateClient : IDisposable
     /// <summary>For the rules: who it is.</summary>
     public string Player { get; set; } = "";
 
+    /// <summary>Counted when they are queued.</summary>
+    public long BytesSent => Volatile.Read(ref _bytesSent);
+
+    /// <summary>Counted when the rules have heard of them.</summary>
+    public long BytesReceived => Volatile.Read(ref _bytesReceived);
+
     public void Call(string name, params object?[] arguments) => SendPacket(Gate2CltProtocol.eLuaPacket, _calls.Write(name, arguments));
 
     /// <summary>A message of the scene server; its first byte is the message's id.</summary>
@@ -52,7 +59,9 @@ public sealed class GateClient : IDisposable
     /// <summary>Bytes as they are, for bad days. Never waits: a client that has stopped reading loses its link.</summary>
     public void SendRaw(ReadOnlySpan<byte> bytes)
     {
-        if (!_outgoing.Writer.TryWrite(bytes.ToArray()) && _outgoing.Reader.Count == MaxWaitingFrames)
+        if (_outgoing.Writer.TryWrite(bytes.ToArray()))
+            Interlocked.Add(ref _bytesSent, bytes.Length);
+        else if (_outgoing.Reader.Count == MaxWaitingFrames)
             Dispose();
     }
 
@@ -83,6 +92,7 @@ public sealed class GateClient : IDisposable
             while (ReadFrame(rules))
             {
             }
+            Interlocked.Add(ref _bytesReceived, count);
         }
     }
 

@@ -12,6 +12,7 @@ public sealed class WorldServer : IGateRules, IDisposable
     private const double LongestTick = 5;
 
     private readonly AutoResetEvent _wake = new(false);
+    private readonly WorldGate _gate;
     private readonly Thread _thread;
     private volatile bool _stopped;
 
@@ -19,6 +20,7 @@ public sealed class WorldServer : IGateRules, IDisposable
     public WorldServer(GameData data, Func<double>? clock = null, Random? dice = null)
     {
         World = new GameWorld(data, dice ?? new Random());
+        _gate = new WorldGate(World, () => _wake.Set());
         long start = Stopwatch.GetTimestamp();
         _thread =
             new Thread(() => Run(clock ?? (() => Stopwatch.GetElapsedTime(start).TotalSeconds))) { IsBackground = true, Name = "World" };
@@ -31,7 +33,8 @@ public sealed class WorldServer : IGateRules, IDisposable
     public Task<T> InWorld<T>(Func<GameWorld, T> work)
     {
         var task = new Task<T>(() => work(World), TaskCreationOptions.RunContinuationsAsynchronously);
-        Post(task.RunSynchronously);
+        World.Post(task.RunSynchronously);
+        _wake.Set();
         return task;
     }
 
@@ -41,29 +44,17 @@ public sealed class WorldServer : IGateRules, IDisposable
         return true;
     });
 
-    public void OnCall(GateClient client, string name, object?[] arguments)
-    {
-        ToServer call = CallRecords.Read(name, arguments);
-        if (call is ToServer.Enter enter)
-            client.Player = enter.Name;
-        Post(() => World.Players.Receive(new Link(client), call));
-    }
+    public void OnCall(GateClient client, string name, object?[] arguments) => _gate.OnCall(client, name, arguments);
 
-    public void OnMessage(GateClient client, ByteBuffer message) => Post(() => World.Players.Receive(new Link(client), message));
+    public void OnMessage(GateClient client, ByteBuffer message) => _gate.OnMessage(client, message);
 
-    public void OnClosed(GateClient client) => Post(() => World.Players.Drop(new Link(client)));
+    public void OnClosed(GateClient client) => _gate.OnClosed(client);
 
     public void Dispose()
     {
         _stopped = true;
         _wake.Set();
         _thread.Join();
-    }
-
-    private void Post(Action work)
-    {
-        World.Post(work);
-        _wake.Set();
     }
 
     private void Run(Func<double> clock)
@@ -74,19 +65,5 @@ public sealed class WorldServer : IGateRules, IDisposable
             World.Tick(Math.Clamp(now - before, 0, LongestTick));
             before = now;
         }
-    }
-
-    /// <summary>Two links to the same client are equal.</summary>
-    private sealed record Link(GateClient Client) : IPlayerLink
-    {
-        public void Send(ReadOnlySpan<byte> message) => Client.SendMessage(message.ToArray());
-
-        public void Call(ToClient call)
-        {
-            (string name, object?[] arguments) = CallRecords.Write(call);
-            Client.Call(name, arguments);
-        }
-
-        public void Close() => Client.Close();
     }
 }

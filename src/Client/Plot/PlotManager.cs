@@ -25,7 +25,7 @@ public sealed partial class PlotManager : Manager
     /// <summary>Counts the archives of the present play.</summary>
     public ResHelper? resCache => _play?.Assets;
 
-    private PlotScript? Script => _play?.Script;
+    internal PlotScript? Script => _play?.Script;
 
     public static PlotManager GetInstance() => Managers.Plot;
 

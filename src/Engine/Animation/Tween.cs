@@ -166,6 +166,8 @@ internal sealed class Tweens(Clock clock)
 {
     private readonly List<Tween> _running = [];
 
+    public int Count => _running.Count;
+
     public void Add(Tween tween) => _running.Add(tween);
 
     public void Run()

@@ -116,9 +116,14 @@ public sealed class AssetStore
     {
         Runtime runtime = Runtime.Current;
         if (runtime.Options.LoadsInline)
+        {
             Work();
+            runtime.Post(afterwards);
+        }
         else
-            Task.Run(Work);
+        {
+            runtime.PostAfter(Task.Run(Work), afterwards);
+        }
 
         void Work()
         {
@@ -130,8 +135,6 @@ public sealed class AssetStore
             {
                 Log.Exception(e, "Loading");
             }
-
-            runtime.Post(afterwards);
         }
     }
 

@@ -7,9 +7,13 @@ public sealed partial class Runtime
     private readonly ConcurrentQueue<Action> _posted = [];
     private readonly ColliderClicks _colliderClicks = new();
     private bool _isPaused;
+    private int _backgroundJobs;
 
     /// <summary>Loading may take most of each frame: for a loading screen, where nothing else needs the time.</summary>
     public bool FavoursLoading { get; set; }
+
+    /// <summary>A file is being decoded or a web request runs. Whoever turns the clock by hand may want to wait for that.</summary>
+    internal bool HasBackgroundJobs => Volatile.Read(ref _backgroundJobs) > 0;
 
     /// <summary>Steps go on slowly, for the link to the servers and for sounds, but nothing is drawn.</summary>
     private bool IsMinimised => Window is { IsMinimised: true };
@@ -39,6 +43,17 @@ public sealed partial class Runtime
 
     /// <summary>Runs a call on the main thread in the next frame, in order of arrival. From any thread.</summary>
     public void Post(Action call) => _posted.Enqueue(call);
+
+    /// <summary>Runs a call on the main thread, in the frame after another thread has done a job.</summary>
+    internal void PostAfter(Task job, Action call)
+    {
+        Interlocked.Increment(ref _backgroundJobs);
+        job.ContinueWith(_ =>
+        {
+            Post(call);
+            Interlocked.Decrement(ref _backgroundJobs);
+        }, CancellationToken.None, TaskContinuationOptions.ExecuteSynchronously, TaskScheduler.Default);
+    }
 
     private void ReadWindowEvents()
     {

@@ -124,7 +124,7 @@ public sealed class WebRequest : IWaitable, IDisposable
         if (TimeoutSeconds > 0)
             _cancellation.CancelAfter(TimeSpan.FromSeconds(TimeoutSeconds));
         _work = Task.Run(Work);
-        _work.ContinueWith(done => runtime.Post(() => Take(done.Result)), TaskScheduler.Default);
+        runtime.PostAfter(_work, () => Take(_work.Result));
         return this;
     }
 

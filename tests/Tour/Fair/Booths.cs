@@ -27,6 +27,7 @@ internal static class Booths
                 if (Row(name) is not null)
                     return true;
                 trip.Player.TurnWheel(middle, -notches);
+                trip.Player.UntilSteady("the list", () => Tourist.Find($"{Rows}/Content")!.Transform.Position);
                 return false;
             });
         }

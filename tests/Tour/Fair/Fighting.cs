@@ -20,7 +20,7 @@ internal static class Fighting
         Tourist player = trip.Player;
         Vector2 centre = trip.World.Data.Places["Ring"].Place;
         trip.UntilReads("Hud/Goal/Text", "Ring");
-        player.Wait(1);
+        player.UntilCalm();
         trip.Keep("the fairground");
         trip.ClickGoal();
         trip.HearOut();
@@ -30,7 +30,7 @@ internal static class Fighting
         player.Until("the lock makes him strike by himself", () => Tourist.Reads(RobotsBar) != "100/100");
         trip.Steer(Vector2.UnitX);
         player.Until("he is at the wall", () => Trip.Place.X > centre.X + HalfWidth - 0.5f);
-        player.Wait(1);
+        player.UntilSteady("the hero", () => Trip.Place.X);
         Expect(Trip.Place.X < centre.X + HalfWidth, "the wall doesn't hold him");
         trip.WalkTo(centre);
         player.Until("his bar shows the robot's blows", () => Tourist.Reads(OwnBar) != "100/100");
@@ -58,7 +58,7 @@ internal static class Fighting
         foreach ((string button, string name) in ((string, string)[])[("BF", "wave"), ("AQ", "needles"), ("JN", "stamp")])
         {
             player.Until("he is free", () => !Trip.Self.battleModule.IsAttacking());
-            player.Wait(0.5);
+            player.Until("its last blow has landed", () => !Trip.Shows("hit"));
             long before = straw.battleModule.CurrentHP;
             // A blow can miss, so he goes on until one has hit.
             Strike(player, $"the {name} has hit", () => straw.battleModule.CurrentHP != before,
@@ -76,11 +76,11 @@ internal static class Fighting
         Trick("Becoming a toad", () => Trip.Self.bChangeModel);
         player.Until("he is himself again", () => !Trip.Self.bChangeModel);
 
-        player.Wait(1);
+        player.Until("he stands free", () => !Trip.Self.IsChangeRoleStateIng() && Trip.Self.model is not null);
         player.Click("BoothCard/Card/Buttons/Plain");
         trip.UntilReads(CardNote, "You rest");
         player.Until("he sits", () => trip.Hero(hero => hero.State) == PlayerState.eSitdown);
-        player.Wait(1.5);
+        player.Until("he has sat down", () => Trip.Self.model!.GetComponent<Animation>()!.IsPlaying("SitLoop"));
         trip.UntilReads(CardNote, "You rest");
         trip.Keep("rest");
         trip.WalkTo(Trip.Place + new Vector2(0, 2));
@@ -93,7 +93,7 @@ internal static class Fighting
             player.Click("BoothCard/Card/Buttons/Gold");
             trip.UntilReads(CardNote, name);
             player.Until($"the trick \"{name}\" shows", shows);
-            player.Wait(0.3);
+            player.UntilCalm();
             if (name is "Absorb" or "Grow" or "Becoming a toad")
                 trip.Keep(name.ToLowerInvariant());
             player.Linger(2);

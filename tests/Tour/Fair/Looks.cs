@@ -31,7 +31,7 @@ internal static class Looks
         Vector3 chest = camera.GetComponent<Camera>()!.WorldToScreen(stand.Position + Vector3.UnitY);
         player.Click(new Vector2(chest.X, chest.Y));
         player.Until("the poke makes it wave", IsWaving);
-        player.Wait(0.5);
+        player.UntilSteady("the room's camera", () => camera.Position);
         trip.Keep();
 
         player.Drag(player.ScreenSize * new Vector2(0.15f, 0.5f), new Vector2(130, 0));
@@ -64,7 +64,7 @@ internal static class Looks
         Tourist player = trip.Player;
         trip.TalkTo(Booths.Photo);
         trip.UntilSeen("Studio");
-        player.Wait(1);
+        player.UntilCalm();
         trip.Keep("controls");
         uint layers = LogicManager.UiCamera!.LayerMask;
         player.Click($"{Head}/oBtnRecm");
@@ -86,7 +86,7 @@ internal static class Looks
         player.Until("his sheet shows the photo", () =>
             Shown("Bag/Window/Sheet/Photo") is { } photo && (photo.Width, photo.Height) == (size, size));
         Expect(trip.Hero(hero => hero.PhotoVersion) != 0, "the world hasn't heard of his photo");
-        player.Wait(0.5);
+        trip.UntilPortrait("Bag");
         trip.Keep("sheet");
         player.Press(Key.Escape);
 
@@ -113,7 +113,7 @@ internal static class Looks
         Expect(Booths.DeviceCalls.Where(call => call.Method == "pay").ToArray() is [var payment]
             && string.Concat(payment.Arguments).Contains("Red Robe", StringComparison.Ordinal), "the platform wasn't asked once to pay");
         Expect(trip.Hero(hero => hero.Character.Bag.ContainsKey(RedRobe)), "the robe isn't in his bag");
-        trip.Player.Wait(0.5);
+        trip.Player.UntilCalm();
         trip.Keep();
         trip.Player.Click(Booths.Gold);
     }

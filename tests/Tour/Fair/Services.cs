@@ -26,7 +26,7 @@ internal static class Services
         Switch("Quality", "low");
         Expect(ShadowCamera.instance is not { SceneObject.IsActive: true }, "the shadows stay");
         Expect(!Tourist.Sees("Water Mirror"), "the mirror stays");
-        player.Wait(0.5);
+        player.UntilCalm();
         trip.Keep("low quality");
         Switch("Quality", "medium");
         trip.WalkTo(booth);
@@ -34,11 +34,11 @@ internal static class Services
         Switch("Rain", "on");
         Switch("Night", "on");
         player.Until("it is night", () => Export2Lua.GetSceneBrightness().R < 0.3f);
-        player.Wait(4);
+        player.Until("the ground is soaked", () => Trip.Shows("rain") && SceneLightingParam.WeatherIntensity is { X: > 0.5f, Y: > 0.5f });
         trip.Keep("rainy night");
         Switch("Rain", "off");
         Switch("Night", "off");
-        player.Wait(6);
+        player.Until("it is dry and bright again", () => !Trip.Shows("rain") && Export2Lua.GetSceneBrightness().R > 0.45f);
 
         foreach (int volume in (int[])[0, 30, 60, 90])
         {
@@ -108,7 +108,7 @@ internal static class Services
         trip.UntilSeen("Notices/Reconnecting");
         trip.UntilEnteredAnew(before);
         Expect(trip.Hero(hero => hero.IsAtFair) && Vector2.Distance(Trip.Place, place) < 0.5f, "he isn't where he was");
-        player.Wait(1);
+        player.UntilCalm();
         trip.Keep("back");
     }
 

@@ -40,9 +40,8 @@ internal static class Theatre
     private static void UntilOver(Trip trip, Vector3 stand, double seconds)
     {
         trip.Player.Until("the play is over", () => !Managers.Plot.IsPlaying() && Trip.IsPlaying, seconds);
-        trip.Player.Wait(1);
-        Vector3 elder = ActorMgr.GetNpc(Elder)!.GetPositon();
-        Expect(Vector3.Distance(elder, stand) < 0.8f, $"the elder stands at {elder}, not at his place");
+        trip.Player.Until("the elder stands at his place", () => Vector3.Distance(ActorMgr.GetNpc(Elder)!.GetPositon(), stand) < 0.8f, 2);
+        trip.Player.UntilCalm();
         Expect(Vector2.Distance(trip.Hero(hero => hero.Position), Trip.Place) < 1.5f, "the server has the hero elsewhere");
     }
 }

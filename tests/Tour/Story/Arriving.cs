@@ -1,3 +1,4 @@
+using Corelay.Formats;
 using Engine;
 using static Corelay.Tour.Checks;
 
@@ -40,34 +41,34 @@ internal static class Arriving
     {
         Tourist player = trip.Player;
         player.Until("the cut-scene runs", Managers.Plot.IsPlaying);
-        player.Wait(7);
+        trip.UntilFired(PlotEventType.CharacterRotate);
         trip.Keep("the river");
         player.Until("somebody speaks", () => Tourist.Sees("Subtitle"));
-        player.Wait(1.6);
+        trip.UntilFired(PlotEventType.CharacterDelete);
         trip.Keep();
         player.Until("the cut-scene is over", () => !Managers.Plot.IsPlaying());
         trip.UntilStep(2);
         player.Until("the view is his again", () => Trip.IsPlaying);
     }
 
-    /// <summary>Two pictures, one second apart, differ where each of these things is.</summary>
+    /// <summary>Each of these things is in the picture, and the picture changes where it is.</summary>
     private static void ExpectMovement(Trip trip, params string[] things)
     {
         Tourist player = trip.Player;
         if (player.IsWatched)
             return; // Whoever looks on has seen it, and won't see things vanish.
-        Picture first = player.Look();
-        player.Wait(1);
-        Picture second = player.Look();
-
         player.Clock.TimeScale = 0;
-        Picture still = player.Look();
-        foreach (string thing in things)
+        Picture first = player.Look();
+        bool[][] places = [.. things.Select(thing => first.ChangesTo(player.LookWithout(thing)))];
+
+        // A drawn frame is dear, so each one takes a long step.
+        player.Clock.TimeScale = 10;
+        foreach ((string thing, bool[] where) in things.Zip(places))
         {
-            bool[] where = still.ChangesTo(player.LookWithout(thing));
             int size = where.Count(isThere => isThere);
             Expect(size > MinimumSize, $"{thing} isn't in the picture");
-            Expect(first.ChangesTo(second).Where((isChanged, at) => isChanged && where[at]).Count() > size * 0.05, $"{thing} stands still");
+            player.Until($"{thing} moves", () =>
+                first.ChangesTo(player.Look()).Where((isChanged, at) => isChanged && where[at]).Count() > size * 0.05);
         }
         player.Clock.TimeScale = 1;
     }

@@ -10,7 +10,8 @@ namespace Corelay.Tour;
 internal static class Homecoming
 {
     private const string Skills = "BattlePanel/oSkillPanel/oSkillMain/", RedArea = "skill_warn";
-    private const int GreatToad = 103, Brood = 104, Pearl = 7;
+    private const int GreatToad = 103, Brood = 104, Pearl = 7, LanternRain = 205;
+    private const float StrikingDistance = 3.5f;
     private static readonly Vector2 s_poolCentre = new(15, 105);
 
     [Station("12", "The toad")]
@@ -19,7 +20,7 @@ internal static class Homecoming
         Tourist player = trip.Player;
         player.Until("the toad's film runs", Managers.Plot.IsPlaying);
         trip.UntilSeen("boss_desc/oImgPanel");
-        player.Wait(1.2);
+        trip.UntilFired(PlotEventType.AudioPlay, count: 4);
         trip.Keep("its card");
         player.Until("the film is over", () => !Managers.Plot.IsPlaying() && Trip.IsPlaying);
 
@@ -27,11 +28,10 @@ internal static class Homecoming
         Fight(trip);
 
         player.Until("its fall is shown", Managers.Plot.IsPlaying);
-        player.Wait(2);
+        trip.UntilFired(PlotEventType.AudioPlay, count: 2);
         trip.Keep("its fall");
         trip.UntilStep(22);
         player.Until("drops lie about", () => !Managers.Plot.IsPlaying() && Trip.IsPlaying && Trip.Nearest<DropObj>()?.model is not null);
-        player.Wait(0.7);
         trip.Keep("drops");
         player.Until("the tombstone stands", () => Trip.Nearest<SceneShowObj>() is not null);
         player.Until("he has the pearl", () =>
@@ -65,7 +65,7 @@ internal static class Homecoming
         player.Until("the village is bright", () => Managers.Shader.GetTargetBrightness().R > dusk);
         trip.ClickGoal();
         trip.UntilStep(25);
-        player.Wait(1.5);
+        player.Until("he sits", () => Trip.Self.model!.GetComponent<Animation>()!.IsPlaying("SitLoop"));
         trip.Keep();
 
         player.Until("the bearers have come", () => Trip.Nearest<PlayerWeddingObj>() is { mountShowed: true });
@@ -74,11 +74,11 @@ internal static class Homecoming
         player.Until("he walks behind the sedan chair", () => Trip.Self.followActorGlobalId != 0 && Trip.Place.X < 42);
         trip.Keep("procession");
         trip.UntilStep(26);
-        player.Wait(5.2);
+        player.Until("the ball flies", () => Trip.Nearest<PlayerWeddingObj>()!.model!.GetComponent<Animation>()!.IsPlaying("PaoXiuQiu"));
         trip.Keep("the bride");
 
         trip.UntilSeen("Ending");
-        player.Wait(4);
+        player.UntilCalm();
         trip.Keep("the end");
         player.Press(Key.Enter);
         trip.UntilStep(28);
@@ -93,7 +93,7 @@ internal static class Homecoming
             Tourist.Sees("BattlePanel/oTargetHeadPane/oBossGrp") && BossOnServer(trip, boss => boss.Hp < boss.MaxHp));
         trip.WalkTo(new Vector2(15, 102), within: 1.5f);
         player.Until("he has fallen", () => Tourist.Sees("Revival"), seconds: 120);
-        player.Wait(1);
+        player.UntilCalm();
         trip.Keep("fallen");
         int wounded = BossOnServer(trip, boss => boss.Hp);
         RiseAndReturn(trip);
@@ -115,17 +115,27 @@ internal static class Homecoming
     {
         Tourist player = trip.Player;
         HashSet<string> kept = [];
-        Key[] keys = [Key.Digit5, Key.Digit4, Key.Digit3, Key.Digit1, Key.Digit1];
+        Key[] keys = [Key.Digit4, Key.Digit3, Key.Digit1];
         double began = player.Clock.Time;
         int turn = 0;
-        player.Until("the toad has fallen", () =>
+        player.FrameEnded += Watch;
+        try
+        {
+            player.Until("the toad has fallen", Act, seconds: 300);
+        }
+        finally
+        {
+            player.FrameEnded -= Watch;
+        }
+        player.ReleaseKeys();
+        Console.WriteLine($"     the fight took {player.Clock.Time - began:0} s of the game's time");
+        Expect(kept.IsSupersetOf(["", "lightning", "warden", "lantern rain"]), $"the fight has shown only: {string.Join(", ", kept)}");
+
+        bool Act()
         {
             if (Trip.Self.IsDead())
                 RiseAndReturn(trip);
-            bool isGuarded = BossOnServer(trip, boss => boss.Has(Buff.Guarded));
-            CustomActor? foe = isGuarded
-                ? Trip.Nearest<Corelay.ActorKinds.Monster>(toad => toad.configId == Brood && !toad.IsDead())
-                : Boss();
+            CustomActor? foe = IsGuarded() ? Trip.Nearest<Corelay.ActorKinds.Monster>(t => t.configId == Brood && !t.IsDead()) : Boss();
             if (trip.Step > 20 || foe is null)
                 return trip.Step > 20;
 
@@ -133,11 +143,9 @@ internal static class Homecoming
             if (Tourist.Sees(RedArea))
             {
                 trip.Steer(WayOut());
-                if (kept.Contains("warden") && !Trip.Self.bChangeModel)
-                    KeepOnce("", after: 0.8);
                 player.Until("the red area is gone", () => !Tourist.Sees(RedArea));
             }
-            else if (way.Length() > 3.5f)
+            else if (way.Length() > StrikingDistance)
             {
                 trip.Steer(way);
             }
@@ -146,20 +154,18 @@ internal static class Homecoming
                 trip.Steer(Vector2.Zero);
                 Strike();
             }
-            if (isGuarded)
-                KeepLightning();
             return false;
-        }, seconds: 300);
-        player.ReleaseKeys();
-        Console.WriteLine($"     the fight took {player.Clock.Time - began:0} s of the game's time");
-        Expect(kept.IsSupersetOf(["", "lightning", "warden", "lantern rain"]), $"the fight has shown only: {string.Join(", ", kept)}");
+        }
 
         void Strike()
         {
             if (Trip.Self.bChangeModel)
             {
                 player.Click($"{Skills}oImgSill{7 + (turn++ % 3)}");
-                KeepOnce("warden", after: 0.8);
+            }
+            else if (!Trip.Self.skillModule.IsInSkillCD(LanternRain))
+            {
+                player.Press(Key.Digit5);
             }
             else if (kept.Contains("lantern rain") && Trip.Self is { nChangeShowWaitCD: <= 0, bChangeModelIng: false })
             {
@@ -169,25 +175,26 @@ internal static class Homecoming
             else
             {
                 player.Press(keys[turn++ % keys.Length]);
-                if (Trip.Self.skillModule.IsInSkillCD(205))
-                    KeepOnce("lantern rain", after: 1.7);
             }
         }
 
-        void KeepLightning()
+        // In every frame, whatever his hands are doing.
+        void Watch(double seconds)
         {
-            if (!kept.Contains("lightning"))
-                trip.WalkTo(s_poolCentre - new Vector2(0, 1), within: 1.5f);
-            KeepOnce("lightning", after: 0.8);
+            bool isWarden = Trip.Self.bChangeModel;
+            string? moment = Trip.Shows("landing_light") && !kept.Contains("lantern rain") ? "lantern rain"
+                : isWarden && Trip.Shows("whirl") && Trip.Shows("hit") ? "warden"
+                : Boss()?.gameObject.GetComponentsInChildren<LightningChain>().Length >= 3 && !kept.Contains("lightning") ? "lightning"
+                : !isWarden && kept.Contains("warden") && Tourist.Sees(RedArea) && Trip.Shows("hit") ? ""
+                : null;
+            if (moment is null || !kept.Add(moment))
+                return;
+            player.FrameEnded -= Watch;
+            trip.Keep(moment);
+            player.FrameEnded += Watch;
         }
 
-        void KeepOnce(string moment, double after)
-        {
-            if (!kept.Add(moment))
-                return;
-            player.Wait(after);
-            trip.Keep(moment);
-        }
+        bool IsGuarded() => BossOnServer(trip, boss => boss.Has(Buff.Guarded));
     }
 
     /// <summary>Sideways, to where the pool has more room.</summary>
@@ -200,6 +207,5 @@ internal static class Homecoming
 
     private static CustomActor? Boss() => ActorMgr.GetMonster(GreatToad);
 
-    private static T? BossOnServer<T>(Trip trip, Func<Boss, T> ask) =>
-        trip.World.Ask(game => game.Actors.OfType<Boss>().Select(ask).FirstOrDefault());
+    private static T? BossOnServer<T>(Trip trip, Func<Boss, T> ask) => trip.World.Server.Actors.OfType<Boss>().Select(ask).FirstOrDefault();
 }

@@ -9,7 +9,7 @@ namespace Corelay.Tour;
 /// <summary>The story from the gate to the stones.</summary>
 internal static class Marsh
 {
-    private const int Oil = 3, Coins = 6;
+    private const int Oil = 3, Coins = 6, Firefly = 203;
     private const string AutoButton = "BattlePanel/oImgAutoBg";
 
     [Station("8", "First fight")]
@@ -23,35 +23,18 @@ internal static class Marsh
         trip.Click(Toad()!);
         player.Until("it is hurt", () =>
             Trip.Nearest<Corelay.ActorKinds.Monster>(toad => toad.battleModule.CurrentHP < toad.battleModule.MaxHP) is not null);
-        player.Wait(0.1);
         trip.Keep();
         player.Until("it has fallen", () => trip.Hero(hero => hero.Character.Done) > 0);
 
+        // The second level opens Firefly.
+        FightToads(trip, "a new skill has opened", () => Trip.Self.skillModule.GetCastedSkill(Firefly) is { release: true }, Key.Digit1);
+        trip.Cast(Key.Digit3, Firefly);
+        trip.UntilPlayed("firefly");
+        trip.Keep("firefly");
+
         trip.WalkTo(new Vector2(19, 21));
         player.Until("the mud slows him", () => trip.Hero(hero => hero.Has(Buff.Mud)));
-        bool hasKeptSkill = false;
-        Key[] keys = [Key.Digit4, Key.Digit3, Key.Digit2, Key.Digit1];
-        int turn = 0;
-        player.Until("six toads have fallen", () =>
-        {
-            if (DistanceToToad() > 2.5f)
-            {
-                trip.Steer(Toad() is { } toad ? Trip.PlaceOf(toad) - Trip.Place : Vector2.Zero);
-                return trip.Step > 13;
-            }
-            trip.Steer(Vector2.Zero);
-            player.Press(keys[turn++ % keys.Length]);
-            if (!hasKeptSkill && Trip.Self.skillModule.IsInSkillCD(203))
-            {
-                hasKeptSkill = true;
-                player.Wait(0.35);
-                trip.Keep("firefly");
-            }
-            return trip.Step > 13;
-        }, seconds: 120);
-        player.ReleaseKeys();
-        // The last toads may fall before he has had a free moment to cast it.
-        Expect(hasKeptSkill || Trip.Self.skillModule.GetCastedSkill(203) is { release: true }, "no new skill has opened");
+        FightToads(trip, "six toads have fallen", () => trip.Step > 13, Key.Digit4, Key.Digit2, Key.Digit1);
         player.Until("he has picked up coins", () => trip.Hero(hero => hero.Character.Bag.ContainsKey(Coins)));
         player.Until("the HUD shows level 3", () => Tourist.Reads("BattlePanel/oHeadPanel/Level/Text") == "3");
     }
@@ -83,7 +66,7 @@ internal static class Marsh
         trip.ClickGoal();
         trip.UntilNotice("general sleeps");
         trip.UntilStep(18);
-        player.Wait(1);
+        player.UntilCalm();
         trip.Keep("the cold lamp");
         trip.Click(Trip.Nearest<CollectionObj>()!);
         trip.UntilStep(19);
@@ -92,7 +75,7 @@ internal static class Marsh
                 && Trip.Nearest<Totem>()?.model is not null);
         player.Until("he has wings", () => Trip.Self.wingsId == 1);
         trip.UntilSeen("BattlePanel/oSkillPanel/oSkillMain/oImgSillSpecial");
-        player.Wait(1.5);
+        player.Until("their flashes are over", () => !Trip.Shows("burst"));
         trip.Keep();
     }
 
@@ -111,6 +94,23 @@ internal static class Marsh
         trip.Keep();
         player.Until("he has landed at the pool", () => trip.Step >= 20);
         player.Until("Mei has leapt after him", () => trip.Hero(hero => hero.Mei.Position.Y) > 95);
+    }
+
+    /// <summary>Walks up to the nearest toad and taps the keys in turn, until something is so.</summary>
+    private static void FightToads(Trip trip, string what, Func<bool> isSo, params Key[] keys)
+    {
+        int turn = 0;
+        trip.Player.Until(what, () =>
+        {
+            if (isSo())
+                return true;
+            bool isNear = DistanceToToad() <= 2.5f;
+            trip.Steer(!isNear && Toad() is { } toad ? Trip.PlaceOf(toad) - Trip.Place : Vector2.Zero);
+            if (isNear)
+                trip.Player.Press(keys[turn++ % keys.Length]);
+            return false;
+        }, seconds: 120);
+        trip.Player.ReleaseKeys();
     }
 
     private static CustomActor? Toad() =>

@@ -35,7 +35,7 @@ internal static class Village
 
         trip.WalkTo(new Vector2(45, 32.5f));
         trip.UntilSeen("Focus");
-        player.Wait(0.5);
+        player.UntilCalm();
         trip.Keep();
         trip.ClickGoal();
         trip.UntilStep(3);
@@ -46,11 +46,11 @@ internal static class Village
     {
         Tourist player = trip.Player;
         player.Until("the elder is there", () => ActorMgr.GetNpc(Elder)?.model is not null && Trip.IsPlaying);
-        player.Wait(1);
+        player.UntilCalm();
         trip.Keep("the square");
         trip.Click(ActorMgr.GetNpc(Elder)!);
         trip.UntilSeen("Dialogue");
-        player.Wait(0.6);
+        trip.UntilPortrait("Dialogue");
         trip.Keep();
         trip.HearOut();
         trip.UntilStep(4);
@@ -58,13 +58,15 @@ internal static class Village
         int attack = trip.Hero(hero => hero.Attack);
         player.Click("Hud/Bag");
         trip.UntilSeen("Bag/Window/Wear");
-        player.Wait(2);
+        trip.UntilPortrait("Bag");
+        player.Until("the screen is bright again", () => !Tourist.Sees("Focus"));
         trip.Keep("bag");
         player.Click("Bag/Window/Wear");
         trip.UntilStep(5);
         player.Until("the sword is in his hand", () => Trip.Self.weapon == 1);
         Expect(trip.Hero(hero => hero.Attack) > attack, "the sword doesn't make him stronger");
-        player.Wait(1);
+        player.UntilSteady("the power number", () =>
+            string.Concat(Tourist.Find("Bag/Window/Sheet/Power")!.GetComponentsInChildren<Image>().Select(digit => digit.Sprite?.Name)));
         trip.Keep("sword");
         player.Press(Key.Enter);
         player.Until("Enter has closed the bag", () => Tourist.Reads("Hud/Goal/Text").Length > 0);
@@ -83,7 +85,7 @@ internal static class Village
         Vector2 place = Trip.Place;
         player.Hold(Key.W, true);
         player.Type("Hello Mei <3");
-        player.Wait(0.3);
+        player.UntilSteady("the hero", () => Trip.Place);
         player.Hold(Key.W, false);
         Expect(Trip.Place == place, "typing has walked him");
         player.Press(Key.Enter);
@@ -99,7 +101,6 @@ internal static class Village
 
         Meeting.Listen(player, Mei.HerName);
         Meeting.Speak(player);
-        player.Until("his voice stands in the chat", () => Meeting.ChatLine("ChatPanel", Meeting.VoiceOf(Trip.Name)) is not null);
         trip.Keep("voice");
         player.Press(Key.Escape);
         trip.WalkTo(place + new Vector2(-3, 0));
@@ -117,11 +118,13 @@ internal static class Village
             else
                 trip.Click(Trip.Nearest<CollectionObj>()!);
             player.Until("he gathers", () => trip.Hero(hero => hero.State) == PlayerState.eCollect);
-            player.Wait(0.8);
             if (picked == 1)
+            {
+                player.Until("he has knelt down", () => Trip.Self.model!.GetComponent<Animation>()!.IsPlaying("CollectLoop"));
                 trip.Keep("peaches");
+            }
             player.Until("he has a peach", () => trip.Hero(hero => hero.Character.Bag.GetValueOrDefault(Peach)) > picked);
-            player.Wait(0.5);
+            trip.UntilPlayed("reward");
         }
         trip.UntilStep(7);
         trip.ClickGoal();
@@ -150,7 +153,7 @@ internal static class Village
 
         player.Click("Hud/Map");
         Vector2 before = Trip.Place;
-        player.Wait(0.3);
+        player.UntilCalm();
         player.Click(player.PlaceOf("Map/Window/View") + (new Vector2(-30, 50) * player.ScreenSize.X / Canvas.ReferenceWidth));
         trip.UntilStep(12);
         player.Until("he rides there", () => Vector2.Distance(Trip.Place, before) > 6);
@@ -174,8 +177,10 @@ internal static class Village
 
         float far = Distance();
         player.TurnWheel(middle, 2);
-        Expect(Distance() < far - 0.2f, "the wheel doesn't zoom");
+        player.Until("the wheel has zoomed", () => Distance() < far - 0.2f);
+        player.UntilCalm();
         player.TurnWheel(middle, -2);
+        player.UntilCalm();
 
         static float Distance() => Vector3.Distance(Camera.Main!.Transform.Position, Trip.Self.GetPositon());
     }

@@ -32,6 +32,7 @@ public sealed partial class GameConnection : IDisposable
     private readonly Lock _writeLock = new();
     private byte[] _writeBuffer = new byte[MAX_RECV_COUNT];
     private int _writeOffset;
+    private long _bytesSent, _bytesReceived;
 
     // Dispatched packets come back without a lock, and the network thread takes them all at once.
     private NetPacket? _spentPackets;
@@ -73,6 +74,14 @@ public sealed partial class GameConnection : IDisposable
 
     /// <summary>Hears in place of the network thread that a link is wanted, or wanted no more.</summary>
     internal Action<bool>? LoopbackSwitch { get; set; }
+
+    internal bool IsConnected => _context._status == ConnectionStatus.eConnected;
+
+    /// <summary>On the present link, counted when they are queued.</summary>
+    internal long BytesSent => Volatile.Read(ref _bytesSent);
+
+    /// <summary>On the present link, counted when their packets wait for the dispatch.</summary>
+    internal long BytesReceived => Volatile.Read(ref _bytesReceived);
 
     /// <summary>Grows with every attempt to connect.</summary>
     public uint GetConnId() => _context.ConnId;
@@ -158,6 +167,7 @@ public sealed partial class GameConnection : IDisposable
                 Array.Resize(ref _writeBuffer, needed * 2);
             bytes.AsSpan(offset, count).CopyTo(_writeBuffer.AsSpan(_writeOffset));
             _writeOffset = needed;
+            _bytesSent += count;
         }
     }
 
@@ -275,7 +285,7 @@ public sealed partial class GameConnection : IDisposable
 
                 // Drop what was queued for an older link first: once the status changes, new messages are queued.
                 lock (_writeLock)
-                    _writeOffset = 0;
+                    (_writeOffset, _bytesSent, _bytesReceived) = (0, 0, 0);
                 _context._status = ConnectionStatus.eConnected;
                 _postNetEvent(NetworkEvent.Connected);
                 return;
@@ -328,7 +338,11 @@ public sealed partial class GameConnection : IDisposable
         if (n > 0)
         {
             if (_dispatchPackets(_receiveBuffer.AsSpan(0, n)))
+            {
+                Interlocked.Add(ref _bytesReceived, n);
                 return;
+            }
+
             disLogInfo.Received(n, step: 1);
         }
         else if (n < 0)
