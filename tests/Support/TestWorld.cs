@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Numerics;
 using Corelay.Formats;
 using Engine;
@@ -22,6 +23,8 @@ public sealed class TestWorld : TestRun
 
     /// <summary>40 by 40 units, flat and free.</summary>
     private static readonly string s_meadow = ". 0 free\n\n" + string.Join('\n', Enumerable.Repeat(new string('.', 40), 40));
+
+    private static readonly ConcurrentDictionary<string, (byte[] Grid, byte[] Mesh)> s_grounds = [];
 
     private readonly ByteBuffer _incoming = new();
     private readonly ByteBuffer _reading = new();
@@ -179,9 +182,13 @@ public sealed class TestWorld : TestRun
     /// <summary>Puts a drawn ground and a main camera in the place of a loaded scene.</summary>
     public void LayGround(string drawing)
     {
-        GroundDrawing ground = GroundDrawing.Parse(drawing);
-        Content.Add($"{Grid}.block", ground.ToWalkGrid().Write());
-        Content.Add($"{Grid}.pav", ground.ToWalkMesh().Write());
+        (byte[] grid, byte[] mesh) = s_grounds.GetOrAdd(drawing, _ =>
+        {
+            GroundDrawing ground = GroundDrawing.Parse(drawing);
+            return (ground.ToWalkGrid().Write(), ground.ToWalkMesh().Write());
+        });
+        Content.Add($"{Grid}.block", grid);
+        Content.Add($"{Grid}.pav", mesh);
         Logic.MateScene.LoadMateInfo($"{Grid}.block");
         NavMesh.LoadNav($"{Grid}.pav");
         if (Camera.Main is not null)

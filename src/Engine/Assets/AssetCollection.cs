@@ -70,21 +70,25 @@ internal sealed class AssetCollection
     /// <summary>Reads and decodes assets and all that they link to, so that finishing them waits for nothing. Any thread.</summary>
     public void Prepare(IEnumerable<AssetEntry> wanted, Operation operation)
     {
-        // One after the other, not one inside the other: links may lead round in circles or through thousands of templates.
-        var waiting = new Queue<(AssetCollection Owner, AssetEntry Entry)>(wanted.Select(entry => (this, entry)));
-        var known = new HashSet<AssetEntry>(waiting.Select(next => next.Entry));
-        for (float done = 1; waiting.TryDequeue(out (AssetCollection Owner, AssetEntry Entry) next); done++)
+        // In waves, not one inside the other: links may lead round in circles or through thousands of templates.
+        (AssetCollection Owner, AssetEntry Entry)[] wave = [.. wanted.Select(entry => (this, entry))];
+        var known = new HashSet<AssetEntry>(wave.Select(next => next.Entry));
+        var counting = new Lock();
+        float done = 0;
+        while (wave.Length > 0)
         {
-            next.Owner.DecodeOnce(next.Entry.Model ?? next.Entry);
-            foreach ((AssetCollection Owner, AssetEntry Entry) link in next.Owner.Links(next.Entry))
+            Parallel.ForEach(wave, next =>
             {
-                if (known.Add(link.Entry))
-                    waiting.Enqueue(link);
-            }
-
-            // Templates are read in no time, and nobody knows yet how much they lead to.
-            if (next.Entry.Prepared is not JsonObject)
-                operation.Progress = Math.Max(operation.Progress, done / (done + waiting.Count));
+                next.Owner.DecodeOnce(next.Entry.Model ?? next.Entry);
+                lock (counting)
+                {
+                    done++;
+                    // Templates are read in no time, and nobody knows yet how much they lead to.
+                    if (next.Entry.Prepared is not JsonObject)
+                        operation.Progress = Math.Max(operation.Progress, done / known.Count);
+                }
+            });
+            wave = [.. wave.SelectMany(next => next.Owner.Links(next.Entry)).Where(link => known.Add(link.Entry))];
         }
     }
 

@@ -20,11 +20,16 @@ internal static class Mipmaps
     /// <summary>Gives fully transparent pixels the colour of the visible ones beside them, since filtering mixes both.</summary>
     public static void SpreadColorsUnderTransparency(Color32[] pixels, int width, int height)
     {
+        // For each column, with a margin: not 0 where this row or one beside it shows something. Most of an atlas is far from that.
+        byte[] shown = new byte[width + 2];
         for (int y = 0, i = 0; y < height; y++)
         {
+            int below = y > 0 ? i - width : i, above = y < height - 1 ? i + width : i;
+            for (int x = 0; x < width; x++)
+                shown[x + 1] = (byte)(pixels[below + x].A | pixels[i + x].A | pixels[above + x].A);
             for (int x = 0; x < width; x++, i++)
             {
-                if (pixels[i].A != 0)
+                if (pixels[i].A != 0 || (shown[x] | shown[x + 1] | shown[x + 2]) == 0)
                     continue;
                 int r = 0, g = 0, b = 0, count = 0;
                 for (int ny = Math.Max(0, y - 1); ny <= Math.Min(height - 1, y + 1); ny++)
@@ -38,8 +43,7 @@ internal static class Mipmaps
                     }
                 }
 
-                if (count > 0)
-                    pixels[i] = new Color32((byte)(r / count), (byte)(g / count), (byte)(b / count), 0);
+                pixels[i] = new Color32((byte)(r / count), (byte)(g / count), (byte)(b / count), 0);
             }
         }
     }

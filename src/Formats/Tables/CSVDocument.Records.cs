@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Reflection;
 using System.Reflection.Emit;
 
@@ -21,30 +22,42 @@ public sealed partial class CSVDocument
     public static class CSVDataReader<T>
         where T : class, new()
     {
-        // void Fill(Array[] columns, T record, int row): a load and a store for each field, and nothing else. A start-up
-        // reads fifty tables, so the method also has to be quick to make.
+        private static readonly FieldInfo[] s_fields =
+            [.. typeof(T).GetFields(BindingFlags.Public | BindingFlags.Instance).Where(field => !field.IsInitOnly)];
+
+        /// <summary>By the types of the fields' columns: many files have one layout, and compiling takes longer than reading.</summary>
+        private static readonly ConcurrentDictionary<string, DynamicMethod> s_fillers = [];
+
         public static CSVDataFactory<T> Build(CSVDocument document)
         {
-            var columns = new List<Array>();
+            Column?[] columns = Array.ConvertAll(s_fields, field => document.GetColumn(field.Name));
+            DynamicMethod fill = s_fillers.GetOrAdd(string.Join(',', columns.Select(column => column?.Type)), _ => Compile(columns));
+            Array?[] cells = Array.ConvertAll(columns, column => column?.Cells());
+            return new CSVDataFactory<T>(document, fill.CreateDelegate<Action<T, int>>(cells));
+        }
+
+        // void Fill(Array[] columns, T record, int row): a load and a store for each field, and nothing else. A start-up
+        // reads fifty tables, so the method also has to be quick to make.
+        private static DynamicMethod Compile(Column?[] columns)
+        {
             var fill = new DynamicMethod("Fill", null, [typeof(Array[]), typeof(T), typeof(int)], typeof(CSVDocument),
                 skipVisibility: true);
             ILGenerator code = fill.GetILGenerator();
-            foreach (FieldInfo field in typeof(T).GetFields(BindingFlags.Public | BindingFlags.Instance))
+            for (int i = 0; i < columns.Length; i++)
             {
-                if (field.IsInitOnly || document.GetColumn(field.Name) is not { } column)
+                if (columns[i] is not { } column)
                     continue;
                 code.Emit(OpCodes.Ldarg_1);
                 code.Emit(OpCodes.Ldarg_0);
-                code.Emit(OpCodes.Ldc_I4, columns.Count);
+                code.Emit(OpCodes.Ldc_I4, i);
                 code.Emit(OpCodes.Ldelem_Ref);
                 code.Emit(OpCodes.Ldarg_2);
                 code.Emit(OpCodes.Ldelem, column.CellType);
-                Widen(code, column, field);
-                code.Emit(OpCodes.Stfld, field);
-                columns.Add(column.Cells());
+                Widen(code, column, s_fields[i]);
+                code.Emit(OpCodes.Stfld, s_fields[i]);
             }
             code.Emit(OpCodes.Ret);
-            return new CSVDataFactory<T>(document, fill.CreateDelegate<Action<T, int>>(columns.ToArray()));
+            return fill;
         }
 
         /// <summary>Fits the cell to the field. Wider numbers and enumerations take the column's number.</summary>
