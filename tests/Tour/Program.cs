@@ -76,6 +76,7 @@ SecondStart start = default;
 using (var player = new Tourist(world.Game, world.Package, folder, isWatched))
 {
     player.FrameEnded += world.CatchUp;
+    using var recording = new Recording(folder);
     checks.Witness = player;
     Engine.Runtime.Current.Random.Seed(seed);
     checks.Visit("the start leads to the login screen", () =>

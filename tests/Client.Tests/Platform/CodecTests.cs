@@ -45,12 +45,12 @@ public class CodecTests
         using var speecher = new Speecher(Tones.Codec);
         byte[] voice = Tones.AmrFile(Tones.Sine(1600, 0.5f));
         var dice = new Random(1);
-        for (int round = Endurance.Rounds(few: 500, full: 200_000); round > 0; round--)
+        Endurance.WithoutGrowth(few: 500, full: 200_000, _ =>
         {
             byte[] file = Mutation.Of(voice, dice);
             // The shortest frame is one byte.
             Assert.InRange(speecher.DecodeVoice(file, file.Length)?.FrameCount ?? 1, 1, file.Length * SamplesPerFrame);
-        }
+        });
         Assert.Equal(1600, speecher.DecodeVoice(voice, voice.Length)!.FrameCount);
     }
 

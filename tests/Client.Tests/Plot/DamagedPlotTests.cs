@@ -9,9 +9,6 @@ public sealed class DamagedPlotTests(ITestOutputHelper output)
 {
     private const int Id = 900;
 
-    /// <summary>Playing takes far longer than reading: all files are read, and of so many the first readable one is played.</summary>
-    private const int FilesPerPlay = 10;
-
     private static readonly string[] s_values =
     [
         "", "0", "-1", "1", "2", "3", "999", "-7.5", "1e30", "-1e30", "1e-30", "NaN", "Infinity", "2147483647",
@@ -26,11 +23,11 @@ public sealed class DamagedPlotTests(ITestOutputHelper output)
         TestWorld world = rig.World;
         string[][] plots = [.. Enumerable.Range(1, 4).Select(id => world.Content[PlotScript.PathOf(id)]!.Split('\n'))];
         var dice = new Random(1);
-        int played = 0, rounds = Endurance.Rounds(few: 1000, full: 200_000) / FilesPerPlay, objectsHalfWay = 0;
+        int played = 0, rounds = Endurance.Rounds(few: 300, full: 200_000), objectsHalfWay = 0;
         for (int round = 0; round < rounds; round++)
         {
-            byte[][] files = [.. dice.GetItems(plots, FilesPerPlay).Select(plot => Damaged(plot, dice))];
-            if (Array.FindAll(files, IsReadable) is not [byte[] file, ..])
+            byte[] file = Damaged(plots[dice.Next(plots.Length)], dice);
+            if (!IsReadable(file))
                 continue;
             world.Content.Add(PlotScript.PathOf(Id), file);
             rig.Start(Id);
@@ -50,10 +47,10 @@ public sealed class DamagedPlotTests(ITestOutputHelper output)
             if (thrown is not null || left is not null)
                 Assert.Fail($"Round {round}: {thrown?.Text} {thrown?.Stack} {left}\n{Encoding.UTF8.GetString(file)}");
             world.Entries.Clear();
-            if (round <= rounds / 2 && round % Math.Max(1, rounds / 20) == 0)
+            if (round >= rounds / 2 && objectsHalfWay == 0)
                 objectsHalfWay = CountObjects();
         }
-        output.WriteLine($"{rounds * FilesPerPlay} files read, {played} played; {objectsHalfWay} objects, later {CountObjects()}");
+        output.WriteLine($"{rounds} files read, {played} played; {objectsHalfWay} objects, later {CountObjects()}");
         Assert.InRange(CountObjects(), 0, objectsHalfWay * 1.2);
 
         static int CountObjects() => SceneObject.FindComponents<Transform>(inactiveToo: true).Length;

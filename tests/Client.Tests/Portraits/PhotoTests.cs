@@ -90,15 +90,15 @@ public sealed class PhotoTests : IDisposable
         var picture = new Texture(24, 16, readable: true);
         picture.SetPixels([.. Enumerable.Range(0, 24 * 16).Select(i => new Color32((byte)i, (byte)(i * 7), (byte)(i / 2), 255))]);
         byte[][] photos = [picture.ToPng(), picture.ToJpeg()];
-        int shown = 0, rounds = Endurance.Rounds(few: 500, full: 200_000);
-        for (int round = 0; round < rounds; round++)
+        HashSet<bool> wasShown = [];
+        Endurance.WithoutGrowth(few: 500, full: 200_000, round =>
         {
-            if (PhotoControl.Decode(Mutation.Of(photos[round % 2], dice)) is not { } photo)
-                continue;
-            Assert.InRange(Math.Max(photo.Width, photo.Height), 1, 2048);
-            shown++;
-        }
-        Assert.InRange(shown, 1, rounds - 1);
+            Texture? photo = PhotoControl.Decode(Mutation.Of(photos[round % 2], dice));
+            if (photo is not null)
+                Assert.InRange(Math.Max(photo.Width, photo.Height), 1, 2048);
+            wasShown.Add(photo is not null);
+        });
+        Assert.Equal(2, wasShown.Count);
     }
 
     [Theory]

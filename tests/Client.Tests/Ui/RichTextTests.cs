@@ -126,12 +126,12 @@ public sealed class RichTextTests : IDisposable
         ];
         var dice = new Random(1);
         _text.verticalOverflow = 1;
-        for (int round = 0; round < Endurance.Rounds(few: 500, full: 200_000); round++)
+        Endurance.WithoutGrowth(few: 500, full: 200_000, round =>
         {
             _text.text = string.Concat(dice.GetItems(pieces, dice.Next(40)));
             _world.Frames(round % 10 == 0 ? 1 : 0);
             Assert.All(_text.Layout.Letters, letter => Assert.InRange(letter.Size, 1, RichLayout.MaxSize));
             Assert.All(_text.Layout.Pictures, picture => Assert.InRange(picture.Shown.Size.Length(), 0, RichLayout.MaxSize * 1.5f));
-        }
+        });
     }
 }

@@ -60,13 +60,16 @@ public sealed class BadMessageTests(ITestOutputHelper output) : IDisposable
     private void Record(Robot robot)
     {
         _game.Overhear = _recorded.Add;
-        foreach (string station in Endurance.Rounds(few: 0, full: 1) == 0 ? ["12", "F2"] : s_stations)
+        foreach (string station in Endurance.IsFull ? s_stations : ["12", "F2"])
         {
             _game.StartAt(station);
             _game.UntilInWorld();
             robot.Play(Endurance.Rounds(few: 20, full: 90));
         }
         _game.Overhear = null;
+        // "./test tour" leaves all that its player was sent.
+        if (Endurance.IsFull)
+            _recorded.AddRange(File.ReadLines(Path.Combine(Repository.Root, "run", "tour", "messages.txt")).Select(Convert.FromHexString));
         _placesByKind =
         [
             .. Enumerable.Range(0, _recorded.Count)

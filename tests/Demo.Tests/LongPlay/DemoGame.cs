@@ -31,7 +31,7 @@ internal sealed class DemoGame : IDisposable
             Server.Tick(ServerStandsStill ? 0 : SecondsPerFrame);
             SortLog();
         };
-Until("the login screen is there", () => Shows("Login"));
+        Until("the login screen is there", () => Shows("Login"));
     }
 
     public TestWorld Client { get; } = TestWorld.OfDemoGame(SecondsPerFrame);

@@ -31,6 +31,7 @@ public sealed class InterruptionTests : IDisposable
         ("in slow motion", "13", () => _game.Script("Story.Watch(2)"), 200),
         ("at the theatre", "F7", () => _game.Script("Booths.Theatre.Open()"), 200),
         ("in the recording view", "F4", OpenRecordingView, 20),
+        ("recording his voice", "5", RecordVoice, 40),
         ("in the wardrobe", "F3", () => _game.Script("Booths.Wardrobe.Open()"), 40),
         ("in a duel", "F1", () => _game.Script("Calls.Duel()"), 100),
         ("talking", "4", () => PlayUntil(() => DemoGame.Shows("Dialogue")), 10),
@@ -64,6 +65,7 @@ public sealed class InterruptionTests : IDisposable
             interruption.Happen();
             _game.Frames(2);
             _robot.ExpectToPlayOn();
+            _game.Expect(!_game.Client.Runtime.Microphone.IsRecording, "The microphone is still on");
         }
     }
 
@@ -90,6 +92,14 @@ public sealed class InterruptionTests : IDisposable
         _game.Script("Booths.Photo.Open()");
         _game.Until("the studio is open", () => DemoGame.Shows("Studio"));
         _robot.Click("oBtnRecm");
+    }
+
+    private void RecordVoice()
+    {
+        // A microphone that is always there and hears nothing.
+        SDL.SDL3.SDL_SetHint(SDL.SDL3.SDL_HINT_AUDIO_DRIVER, "dummy"u8);
+        _game.Script("Events.Emit('Wanted', 'Chat') require('game/Voice').Begin()");
+        _game.Until("the microphone is on", () => _game.Client.Runtime.Microphone.IsRecording);
     }
 
     private void ChangeScene()

@@ -23,7 +23,7 @@ public sealed class LongPlayTests(ITestOutputHelper output)
 
         void Lap()
         {
-            game.StartAt(Endurance.Rounds(few: 22, full: 1) == 1 ? "1" : "13");
+            game.StartAt(Endurance.IsFull ? "1" : "13");
             game.UntilInWorld();
             robot.PlayUntil("the story is told", () => game.Hero!.Step.Kind == StepTask.None, seconds: 1500);
             for (int visit = Endurance.Rounds(few: 1, full: 3); visit > 0; visit--)
