@@ -98,6 +98,7 @@ public sealed class InterruptionTests : IDisposable
     {
         // A microphone that is always there and hears nothing.
         SDL.SDL3.SDL_SetHint(SDL.SDL3.SDL_HINT_AUDIO_DRIVER, "dummy"u8);
+        UlvoSDKCallback.InitCallback();
         _game.Script("Events.Emit('Wanted', 'Chat') require('game/Voice').Begin()");
         _game.Until("the microphone is on", () => _game.Client.Runtime.Microphone.IsRecording);
     }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine;
 
 namespace Demo.Tests.LongPlay;
@@ -68,24 +69,39 @@ public sealed class LateFileTests(ITestOutputHelper output) : IDisposable
 
     private static bool IsArt(string path) => IsTile(path) || path.Split('/')[0] is "Props" or "PropsUI" or "icons" or "sound" or "Sound";
 
-    /// <summary>The meshes that each actor shows, by his id; the hero under 0.</summary>
-    private static Dictionary<uint, string> Looks()
+    /// <summary>What lasts: each actor's meshes and endless effects, the icons on the screen, the tunes, the tiles around him.</summary>
+    private Dictionary<string, string> Looks()
     {
-        Dictionary<uint, string> looks = [];
+        Dictionary<string, string> looks = [];
+        Vector3 place = DemoGame.Self!.gameObject.Transform.Position;
         foreach (CustomActor actor in ActorMgr.Actors)
         {
             if (!actor.IsDead())
-                looks[actor.globalId] = LookOf(actor);
+                looks[$"Actor {actor.globalId}"] = LookOf(actor);
         }
         // Mount and transformation end with the link.
         if (DemoGame.Self is { mountShowed: false, bChangeModel: false } hero && !hero.IsDead())
-            looks[0] = LookOf(hero);
+            looks["The hero"] = LookOf(hero);
+        // So do the rain of an escort and all that he set going at the fair.
+        if (!_game.Hero!.IsAtFair)
+        {
+            looks[$"The loudspeaker at {place.X:0}, {place.Z:0}"] = Listed(SceneObject.FindComponents<AudioSource>()
+                .Where(source => source is { Loop: true, Positional: false, IsPlaying: true, Clip.Name: not "Rain" })
+                .Select(source => source.Clip!.Name));
+        }
+        foreach (Image image in SceneObject.Find("Canvas/Screens")!.GetComponentsInChildren<Image>())
+            looks[PathOf(image.Transform)] = $"{image.Sprite?.Texture.Name} {image.Sprite?.Name}";
+        looks["The ground"] = $"ready: {Managers.Tiles.CheckNodesReady(place.X, place.Z)}";
         return looks;
 
-        static string LookOf(CustomActor actor) => $"{actor.actorType} {actor.configId}: " + string.Join(' ',
+        static string LookOf(CustomActor actor) => $"{actor.actorType} {actor.configId}: " + Listed(
             actor.gameObject.GetComponentsInChildren<Renderer>()
-                .Where(part => part is MeshRenderer or SkinnedRenderer && part.Enabled)
-                .Select(part => $"{part.Transform.Parent?.Name}/{part.Name}").Order());
+                .Where(part => part is MeshRenderer or SkinnedRenderer or ParticleSystem { Loop: true, IsAlive: true } && part.Enabled)
+                .Select(part => $"{part.Transform.Parent?.Name}/{part.Name}"));
+
+        static string PathOf(Transform node) => node.Parent is { } parent ? $"{PathOf(parent)}/{node.Name}" : node.Name;
+
+        static string Listed(IEnumerable<string> names) => string.Join(' ', names.Order());
     }
 
     private void Delay()
@@ -130,16 +146,16 @@ public sealed class LateFileTests(ITestOutputHelper output) : IDisposable
     private void ExpectLooksOfPromptFiles()
     {
         _game.ServerStandsStill = true;
-        Dictionary<uint, string> late = SettledLooks();
+        Dictionary<string, string> late = SettledLooks();
         _game.CutLink();
         _game.Frames(2);
-        Dictionary<uint, string> prompt = SettledLooks();
+        Dictionary<string, string> prompt = SettledLooks();
         _game.ServerStandsStill = false;
-        foreach (uint id in late.Keys.Intersect(prompt.Keys))
-            _game.Expect(late[id] == prompt[id], $"Actor {id} shows \"{late[id]}\" and not \"{prompt[id]}\"");
+        foreach (string what in late.Keys.Intersect(prompt.Keys))
+            _game.Expect(late[what] == prompt[what], $"{what} shows \"{late[what]}\" and not \"{prompt[what]}\"");
     }
 
-    private Dictionary<uint, string> SettledLooks()
+    private Dictionary<string, string> SettledLooks()
     {
         _game.UntilInWorld();
         _game.Script("Export2Lua.StopPlot() Export2Lua.SetAutoFight(false, '') Export2Lua.StopPathing()");
