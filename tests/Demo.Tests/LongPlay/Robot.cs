@@ -90,8 +90,8 @@ internal sealed class Robot(DemoGame game, Random dice)
 
         game.Transport(Marsh, s_amongToads);
         game.UntilInWorld();
-        // A way that the goal has begun goes on in the next scene.
-        game.Script("Export2Lua.StopPathing()");
+        // With no toad in reach he would follow the arrow to his goal.
+        game.Script("Export2Lua.SetTargetTip(0, 0, false)");
         foreach (Monster toad in Toads)
             toad.Hp = toad.MaxHp;
         int attacks = game.Attacks;
