@@ -28,7 +28,7 @@ internal sealed class CameraRig
 
     public SceneObject? Middle { get => field.IsAlive() ? field : null; set; }
 
-    /// <summary>What the next rig starts with.</summary>
+    /// <summary>What the next rig starts with, before the offset: a rider keeps his into the next scene.</summary>
     public float NextDistance { get; set; } = NormalDistance;
 
     public AttachCamera? Follower => Root?.GetComponent<AttachCamera>();
@@ -51,7 +51,7 @@ internal sealed class CameraRig
         if (_built?.TryGetTarget(out SceneObject? old) is true)
             EngineObject.DestroyNow(old);
         _built = new(Root);
-        SetDistance(NextDistance, float.NaN);
+        SetDistance(NextDistance + _offset, float.NaN);
     }
 
     public void Refresh(bool fromAbove)
@@ -126,7 +126,7 @@ internal sealed class CameraRig
         if (!(distance >= Farthest + _offset && distance <= Nearest + _offset))
             return;
         SetDistance(distance, float.NaN);
-        NextDistance = distance;
+        NextDistance = distance - _offset;
         Follower?.Rotate(CameraRotateInfo.Axis.eX, degrees);
     }
 

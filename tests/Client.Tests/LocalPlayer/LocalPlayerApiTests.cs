@@ -62,6 +62,35 @@ public class LocalPlayerApiTests
     }
 
     [Theory]
+    [InlineData(0)]
+    [InlineData(2)]
+    public void A_rider_s_camera_keeps_its_distance_in_the_next_level_and_comes_back_when_he_dismounts(float zoom)
+    {
+        using var world = new TestWorld(content =>
+        {
+            content.AddRows("configs/mount/mountFacade.csv", "nId=900;nHeight=2;nModel=1");
+            content.AddRows("configs/scene/scene.csv", "nId=901;sSceneFileName=Heath");
+        });
+        LocalPlayer hero = world.Play();
+        world.Spy("ShowMountOpenMsg", "true");
+        float onFoot = Distance() + zoom;
+        world.Lua("Export2Lua.SetEquipMountId(900)");
+        hero.OnMountOperater();
+        world.Advance(2);
+        if (zoom != 0)
+            LogicManager.Zoom(zoom, 0);
+
+        world.ChangeScene(901, 20, 20);
+        world.Advance(2);
+        Assert.Equal(onFoot - 1.5, Distance(), 0.01);
+        hero.OnMountOperater();
+        world.Advance(2);
+        Assert.Equal(onFoot, Distance(), 0.01);
+
+        static float Distance() => LogicManager.cameraMiddle!.Transform.LocalPosition.Z;
+    }
+
+    [Theory]
     [InlineData(0, 0)]
     [InlineData(91, 0)]
     [InlineData(45, 45)]
