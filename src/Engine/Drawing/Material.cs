@@ -104,6 +104,9 @@ public sealed class Material : EngineObject
 
     public bool HasTexture(string name) => GetTexture(name) is not null;
 
+    /// <summary>Whether a texture was set under this very name, and not under the main texture's other one.</summary>
+    public bool HasTextureNamed(string name) => Values.GetTexture(ShaderProperty.Id(name)) is not null;
+
     public float GetFloat(string name) => GetVector(name).X;
 
     public void SetFloat(string name, float value) => SetVector(name, new Vector4(value, 0, 0, 0));

@@ -82,6 +82,22 @@ public sealed class QualityTests : IDisposable
         Assert.Equal(made, figure.Material.Shader.Name);
     }
 
+    [Theory]
+    [InlineData("Kaldrun/CharacterLow", "sam_diffuse", "KPX/Charactors/Char-BRDF")]
+    [InlineData("Kaldrun/CharacterLow", "_MainTex", "Kaldrun/Character")]
+    [InlineData("Kaldrun/CharacterCombineLow", "_SpecRefSmoothnessEmissive", "Kaldrun/CharacterPBRCombine")]
+    public void The_hero_s_cheap_material_is_raised_to_the_shader_that_its_textures_ask_for(string made, string texture, string raised)
+    {
+        Managers.Quality.level = QualityLevels.Low;
+        var material = new Material(Shader.Find(made)!);
+        material.SetTexture(texture, new Texture(1, 1));
+        World.SpawnHero().model!.GetComponentInChildren<SkinnedRenderer>()!.SharedMaterial = material;
+
+        Managers.Quality.level = QualityLevels.Medium;
+
+        Assert.Equal(raised, material.Shader.Name);
+    }
+
     [Fact]
     public void Actors_who_stand_in_the_scene_follow_a_change_of_the_level()
     {

@@ -68,7 +68,7 @@ internal static class CharacterMaterials
 
     /// <summary>The textures tell which shader the material was made for.</summary>
     private static void Raise(Material material, string sampled, string glossy, string plain) => Managers.Shader.SetShader(
-        material, material.HasTexture(SampledDiffuse) ? sampled : material.HasTexture("_SpecRefSmoothnessEmissive") ? glossy : plain);
+        material, material.HasTextureNamed(SampledDiffuse) ? sampled : material.HasTexture("_SpecRefSmoothnessEmissive") ? glossy : plain);
 
     /// <summary>The cheap shaders know nothing of the scene's light.</summary>
     private static void SetOwnLights(Material material)
