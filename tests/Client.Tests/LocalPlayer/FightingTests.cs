@@ -107,6 +107,84 @@ public class FightingTests
     }
 
     [Fact]
+    public void A_rush_ends_the_way_into_a_fight_with_one_arrival()
+    {
+        using var world = new TestWorld(AddMonsters);
+        LocalPlayer hero = world.Play(5, 20);
+        world.Spawn(ActorType.eMonster, 20, 20, Toad);
+        Func<string[]> arrivals = world.Spy("Arrived");
+
+        world.Lua($"Export2Lua.UpdateRushSkill({Rush}, 1) Export2Lua.TrackScene(1, 20, 20, Arrived, 0, 1)");
+        world.Until(() => arrivals().Length > 0);
+        Assert.Equal(17.5, hero.Place().X, 0.1);
+        world.Advance(2);
+
+        Assert.Single(arrivals());
+        Assert.Equal(Rush, Assert.Single(world.Sent<C2SBattle.SkillAttack>()).SkillId);
+    }
+
+    [Fact]
+    public void Transformed_he_strikes_a_clicked_monster_with_the_last_skill_of_his_order()
+    {
+        using var world = new TestWorld(AddMonsters);
+        LocalPlayer hero = world.Play();
+        CustomActor toad = world.Spawn(ActorType.eMonster, 20, 22, Toad);
+        world.Lua($"""
+            Export2Lua.SetChangeShowId({Toad})
+            Export2Lua.UpdateFightSkillInfo(7, {Firefly}, 1, true)
+            Export2Lua.UpdateFightSkillInfo(8, {Whirl}, 1, true)
+            """);
+        hero.UpdateReleaseDynamicSkillSlot([Firefly, Whirl]);
+        hero.SelfChangeShow(false);
+        world.Settle();
+
+        hero.SetSkillTarget(toad.globalId, 0, lockTarget: true);
+        world.Advance(1);
+
+        Assert.Equal([Whirl], world.Sent<C2SBattle.SkillAttack>().Select(attack => attack.SkillId));
+        Assert.Empty(world.Sent<C2SBattle.NormalAttack>());
+    }
+
+    [Fact]
+    public void The_highlight_of_a_ready_transformation_is_back_after_the_hud_was_hidden()
+    {
+        using var world = new TestWorld(content =>
+        {
+            AddMonsters(content);
+            content.AddArchive(
+                "PropsUI/Effect/change_ready.prefab", ("change_ready.json", """{"components": [{"type": "ParticleSystem"}]}"""));
+        });
+        world.Play();
+        world.Lua($"Export2Lua.SetChangeShowId({Toad})");
+        world.Settle();
+
+        ActorController.battlePanel!.SetActive(false);
+        world.Advance(1);
+        ActorController.battlePanel.SetActive(true);
+        world.Frames(2);
+
+        Assert.True(Hud("oSkillPanel/oSkillMain/oImgChangeNormal").GetComponentInChildren<ParticleSystem>()?.IsPlaying);
+    }
+
+    [Fact]
+    public void The_extra_buttons_stand_in_for_skills_5_and_6_until_those_open()
+    {
+        using var world = new TestWorld(AddMonsters);
+        world.Play();
+        Vector3[] home = Places("oImgChangeNormal", "oImgSillSpecial");
+
+        world.Lua($"Export2Lua.SetChangeShowId({Toad}) Export2Lua.SetWuJiangInfo(1, {Dart}, 1)");
+        Vector3[] borrowed = Places("oImgChangeNormal", "oImgSillSpecial");
+        world.Lua($"Export2Lua.UpdateFightSkillInfo(5, {Dart}, 1, true) Export2Lua.UpdateFightSkillInfo(6, {Whirl}, 1, true)");
+
+        Assert.Equal(Places("oImgSill5", "oImgSill6"), borrowed);
+        Assert.Equal(home, Places("oImgChangeNormal", "oImgSillSpecial"));
+
+        static Vector3[] Places(params string[] buttons) =>
+            [.. buttons.Select(button => Hud($"oSkillPanel/oSkillMain/{button}").Transform.LocalPosition)];
+    }
+
+    [Fact]
     public void A_transformation_that_opens_before_its_countdown_is_over_is_not_grey()
     {
         using var world = new TestWorld(AddMonsters);
@@ -203,6 +281,29 @@ public class FightingTests
 
         Assert.Equal($"{drop.globalId}", picks()[0]);
         Assert.NotEmpty(world.Sent<C2SBattle.NormalAttack>());
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_follower_fetches_a_drop_and_comes_back_to_his_leader(bool followsByName)
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        Func<string[]> picks = world.Spy("PlayerPickDrop");
+        CustomActor leader = world.Spawn(ActorType.ePlayer, 19, 20);
+        DropObj drop = Drop(world, 27, 20);
+
+        if (followsByName)
+            hero.SetFollowPlayer($"Player {leader.globalId}", 0);
+        else
+            hero.SetFollowActor(leader.globalId);
+        world.Until(() => picks().Length > 0);
+        Assert.True(hero.Place().X > 23);
+        world.Advance(3);
+
+        Assert.Equal($"{drop.globalId}", picks()[0]);
+        Assert.InRange(Vector2.Distance(hero.Place(), leader.Place()), 0, LocalPlayer.FollowPlayerDist);
     }
 
     [Fact]

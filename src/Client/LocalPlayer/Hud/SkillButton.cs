@@ -157,6 +157,8 @@ public class SkillButton : IDisposable
             effect.SetUIParent(buttonObject.Transform);
             effect.GetTransform()?.SetAsFirstSibling();
             effect.SetSortOrder(LogicManager.nMainPanelOrder + HighlightOrder);
+            // Particles stop while the HUD is hidden, which must not count as the end of a highlight that loops.
+            effect.SetAutoDestroy(effect.effectInstance?.particle_system is not { Loop: true });
         });
     }
 
