@@ -30,9 +30,9 @@ public partial class LocalPlayer
     {
         base.onModelLoaded(model, id);
         if (model.FindChild("combined") is { } combined)
-            UseOwnShader(combined, "KPX/Charactors/Char-BRDF-Combine-Local");
+            UseOwnShader(combined, ShaderManager.ShaderCharacterBRDFCombineLocal);
         else if (model.FindChild("body") is { } body)
-            UseOwnShader(body, "KPX/Charactors/Char-BRDF-Local");
+            UseOwnShader(body, ShaderManager.ShaderCharacterBRDFLocal);
         SetAnimationCullingType(AnimationCulling.AlwaysAnimate);
     }
 

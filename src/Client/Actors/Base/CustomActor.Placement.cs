@@ -93,8 +93,6 @@ public abstract partial class CustomActor
         TF.Rotation = _isTurning ? Quaternion.SlerpClamped(from, to, _clock.DeltaTime * TurnSpeed) : to;
     }
 
-    private protected static Vector2 Planar(Vector3 point) => new(point.X, point.Z);
-
     private protected Vector3 OnGround(Vector2 point, float defaultHeight) =>
         new(point.X, logicMgr.MateScene.GetPositionHeight(point.X, point.Y, defaultHeight), point.Y);
 }

@@ -35,7 +35,7 @@ public sealed partial class ActorMgr
             return;
         if (SelectedTarget == 0 || !actor!.IsShowInTargetHead())
         {
-            controller.targetHead?.ClearTargetInfoEx(isDie);
+            controller.ClearTargetInfo(isDie);
             return;
         }
 

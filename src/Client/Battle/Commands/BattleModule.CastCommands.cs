@@ -87,6 +87,6 @@ public sealed partial class BattleModule
     private static Vector3 OnGround(uint pixelsX, uint pixelsZ, CustomActor jumper)
     {
         (float x, float z) = (FromPixels(pixelsX), FromPixels(pixelsZ));
-        return new Vector3(x, FightUtil.Ground?.GetPositionHeight(x, z, jumper.GetPositon().Y) ?? 0, z);
+        return new Vector3(x, TerrainUtil.Ground?.GetPositionHeight(x, z, jumper.GetPositon().Y) ?? 0, z);
     }
 }

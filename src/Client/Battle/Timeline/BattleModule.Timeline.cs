@@ -19,8 +19,7 @@ public sealed partial class BattleModule : ISkillWorld<CustomActor>
     {
         StopAttack();
         skillRunner.Discard();
-        for (int i = (_bullets?.Count ?? 0) - 1; i >= 0; i--)
-            ReleaseBullet(i);
+        clearBullet();
         _warningAreas.ForEach(static area => EngineObject.Destroy(area));
         _warningAreas.Clear();
     }
@@ -104,6 +103,12 @@ public sealed partial class BattleModule : ISkillWorld<CustomActor>
             if (_bullets![i].Update())
                 ReleaseBullet(i);
         }
+    }
+
+    private void clearBullet()
+    {
+        for (int i = (_bullets?.Count ?? 0) - 1; i >= 0; i--)
+            ReleaseBullet(i);
     }
 
     private void ReleaseBullet(int index)

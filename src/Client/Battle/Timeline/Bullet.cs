@@ -86,7 +86,7 @@ public sealed class Bullet : SkillTimeListRunner<CustomActor>
         float age = GameTime.Now - _startTime;
         curPos += _dir * ((step * ((2 * age) - step) * _acceleration * 0.5f) + (step * _speed));
         _effect?.SetPosition(curPos);
-        isFinish = _timeLeft <= 0 || FightUtil.Ground?.IndexOK(curPos.X, curPos.Z) == false;
+        isFinish = _timeLeft <= 0 || TerrainUtil.Ground?.IndexOK(curPos.X, curPos.Z) == false;
     }
 
     private void Search()

@@ -8,7 +8,6 @@ public static partial class FightHandle
 {
     public const float RangeBorderWidth = 0.05f;
 
-    private const int WarningLayer = 8;
     private const float WarningLift = 0.05f;
     private const int AnchorOnTarget = 1;
 
@@ -44,8 +43,8 @@ public static partial class FightHandle
     /// <summary>The mesh ends with the area.</summary>
     public static MeshRenderer CreateMesh(Mesh mesh)
     {
-        var red = new Material(FindShader("Kaldrun/UnlitTransparent")) { Color = new Color(1, 0, 0, 0.5f) };
-        return GeneratedMesh.Show("skill_warn", WarningLayer, mesh, red);
+        var red = new Material(FindShader(ShaderManager.ShaderUnlitTransparent)) { Color = new Color(1, 0, 0, 0.5f) };
+        return GeneratedMesh.Show("skill_warn", TerrainUtil.GroundLayer, mesh, red);
     }
 
     private static int PlaceWarning(MeshRenderer area, float? turn, SkillContext context, CustomActor sponsor, CustomActor? target)

@@ -90,8 +90,8 @@ public static partial class FightHandle
         if (sponsor.model is not { IsActiveInHierarchy: true } model)
             return;
         (SceneObject? body, string shader) = model.FindChild("combined") is { } combined
-            ? (combined, "Kaldrun/CharacterCombineTransparent")
-            : (model.FindChild("body"), "Kaldrun/CharacterTransparent");
+            ? (combined, ShaderManager.ShaderCharacterCombineTransparent)
+            : (model.FindChild("body"), ShaderManager.ShaderCharacterTransparent);
         if (body?.GetComponent<SkinnedRenderer>() is not { SharedMaterial: { } material } renderer)
             return;
         SkillModelGhost ghost = model.AddComponent<SkillModelGhost>();

@@ -6,15 +6,12 @@ namespace Corelay.Battle;
 // Shapes and lines on the ground. Heights don't count.
 public static partial class FightUtil
 {
-    /// <summary>The walk grid of the scene.</summary>
-    internal static MateScene? Ground => LogicManager.Instance?.MateScene;
-
     /// <summary>Answers whether the straight way is free. If not, it moves the end back to the middle of the last free cell.</summary>
     public static bool FixLineMovePoint(Vector3 start, ref Vector3 end)
     {
-        if (Ground is not { } ground)
+        if (TerrainUtil.Ground is not { } ground)
             return true;
-        var line = new GridLine(new Vector2(start.X, start.Z), new Vector2(end.X, end.Z));
+        var line = new GridLine(Planar(start), Planar(end));
         for ((int x, int z) = (line.X, line.Y); line.MoveNext(); (x, z) = (line.X, line.Y))
         {
             if (!ground.IsBlock((uint)line.X, (uint)line.Y, false))
@@ -39,19 +36,19 @@ public static partial class FightUtil
     public static Vector3 GetTargetCenter(CustomActor sponsor, CustomActor? target, SkillTimePoint timePoint) =>
         new(timePoint.RangeValue1, sponsor.GetPositon().Y, timePoint.RangeValue2);
 
-    public static bool TestCircular(Vector3 center, Vector3 point, float sqrLength) => Flat(point - center).LengthSquared() <= sqrLength;
+    public static bool TestCircular(Vector3 center, Vector3 point, float sqrLength) => Planar(point - center).LengthSquared() <= sqrLength;
 
     /// <param name="cosTheta">The cosine of half the opening.</param>
     public static bool TestSector(Vector3 dir, Vector3 center, Vector3 point, float radius, double cosTheta)
     {
-        Vector2 way = Flat(point - center);
+        Vector2 way = Planar(point - center);
         float distance = way.Length();
-        return distance <= radius && distance * cosTheta <= Vector2.Dot(way, Flat(dir));
+        return distance <= radius && distance * cosTheta <= Vector2.Dot(way, Planar(dir));
     }
 
     public static bool TestTriangle(Vector3 a, Vector3 b, Vector3 c, Vector3 p)
     {
-        Vector2 ab = Flat(b - a), ac = Flat(c - a), ap = Flat(p - a);
+        Vector2 ab = Planar(b - a), ac = Planar(c - a), ap = Planar(p - a);
         float area = Vector2.Cross(ab, ac), u = Vector2.Cross(ap, ac) / area, v = Vector2.Cross(ab, ap) / area;
         return u >= 0 && v >= 0 && u + v <= 1;
     }
@@ -59,7 +56,7 @@ public static partial class FightUtil
     /// <summary>The corners go around the rectangle.</summary>
     public static bool TestRectangle(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 p)
     {
-        bool IsAhead(Vector3 from, Vector3 to) => Vector2.Dot(Flat(to - from), Flat(p - from)) >= 0;
+        bool IsAhead(Vector3 from, Vector3 to) => Vector2.Dot(Planar(to - from), Planar(p - from)) >= 0;
         return IsAhead(a, b) && IsAhead(b, c) && IsAhead(c, d) && IsAhead(d, a);
     }
 
@@ -72,8 +69,6 @@ public static partial class FightUtil
     /// <summary>To the right, about the vertical.</summary>
     internal static Vector3 Turned(Vector3 dir, float degrees) => Vector3.Transform(dir, Quaternion.Euler(0, degrees, 0));
 
-    private static Vector2 Flat(Vector3 v) => new(v.X, v.Z);
-
     /// <summary>A rectangle that lies along an axis. The extent's X is half its length, Z half its width.</summary>
     public readonly struct LogicOrientedBox(Vector3 center, Vector3 extent, Vector3 axis)
     {
@@ -83,8 +78,8 @@ public static partial class FightUtil
 
         public bool InContainer(Vector3 point)
         {
-            Vector2 way = Flat(point - center);
-            return Math.Abs(Vector2.Dot(way, Flat(_along))) <= extent.X && Math.Abs(Vector2.Dot(way, Flat(Across))) <= extent.Z;
+            Vector2 way = Planar(point - center);
+            return Math.Abs(Vector2.Dot(way, Planar(_along))) <= extent.X && Math.Abs(Vector2.Dot(way, Planar(Across))) <= extent.Z;
         }
 
         public Vector3[] GetVertices()

@@ -7,9 +7,6 @@ public partial class LocalPlayer
 {
     private const float SecondsBetweenChangeRequests = 0.3f;
 
-    /// <summary>Holds the skill with which a transformation begins.</summary>
-    private const uint OpeningSkillSlot = 10;
-
     /// <summary>The player has a form to change into.</summary>
     public bool bOpenChangeShow;
 
@@ -80,7 +77,7 @@ public partial class LocalPlayer
     }
 
     /// <summary>The form's body may come when he has died or left the scene meanwhile.</summary>
-    public bool StartChangeModelSkill() => !battleModule.IsDie && !stop && StartSkillHit(OpeningSkillSlot);
+    public bool StartChangeModelSkill() => !battleModule.IsDie && !stop && StartSkillHit(ActorChangeSkillConst.Birth_Skill_Index);
 
     /// <summary>Himself again: he mounts for the rest of a long way.</summary>
     public override void OnRestChangeModel()

@@ -37,7 +37,7 @@ public partial class MapComponent
         {
             return;
         }
-        Vector2 goal = Projection.ToScene(clicked), here = new(hero.Position.X, hero.Position.Z);
+        Vector2 goal = Projection.ToScene(clicked), here = Planar(hero.Position);
         if (!WalkTo(player, goal, checksClosedAreas: false) && bMoveNearestPoint
             && FixNearesTWalkPoint(TerrainUtil.Ground!, here, ref goal))
             WalkTo(player, goal, checksClosedAreas: true);

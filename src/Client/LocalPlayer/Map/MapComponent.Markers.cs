@@ -38,10 +38,11 @@ public partial class MapComponent
     public void ClearExtStaticActor() => _extraIcons.Clear();
 
     /// <summary>Draws the noted texts, in addition to what is there.</summary>
-    public void LoadExtStaticText() => _extraTexts.ForEach(note => DrawName(note.Text, note.Place.X, note.Place.Y));
+    public void LoadExtStaticText() => _extraTexts.ForEach(note => LoadNameAtPos(note.Text, note.Place.X, note.Place.Y));
 
     /// <summary>Draws the noted icons, in addition to what is there.</summary>
-    public void LoadExtStaticActor() => _extraIcons.ForEach(note => DrawIcon(_fixedIcons, note.Icon, Projection.ToMap(note.Place)));
+    public void LoadExtStaticActor() =>
+        _extraIcons.ForEach(note => LoadIconAtPos(_fixedIcons, note.Icon, Projection.ToMap(note.Place)));
 
     private static Text? CreateLabel(Transform parent, string name)
     {
@@ -51,9 +52,9 @@ public partial class MapComponent
         return PutInMiddle(label, parent).GetComponent<Text>();
     }
 
-    private static Image CreateIcon(Transform parent, string name) => CreateRectForm(parent, name).SceneObject.AddComponent<Image>();
+    private static Image CreateImageIcon(Transform parent, string name) => CreateRectForm(parent, name).SceneObject.AddComponent<Image>();
 
-    private static void DrawIcon(MarkerPool<Image> pool, string icon, Vector2 place) => ShowIcon(pool.Take()!, icon, place);
+    private static void LoadIconAtPos(MarkerPool<Image> pool, string icon, Vector2 place) => ShowIcon(pool.Take()!, icon, place);
 
     private static void ShowIcon(Image image, string icon, Vector2 place)
     {
@@ -69,12 +70,12 @@ public partial class MapComponent
         _arrow.SizeDelta = new Vector2(10);
         Transform movingLayer = CreateRectForm(_map, "dynamicObject");
         _names = new MarkerPool<Text>(name => CreateLabel(fixedLayer, name));
-        _fixedIcons = new MarkerPool<Image>(name => CreateIcon(fixedLayer, name));
-        _movingIcons = new MarkerPool<Image>(name => CreateIcon(movingLayer, name));
+        _fixedIcons = new MarkerPool<Image>(name => CreateImageIcon(fixedLayer, name));
+        _movingIcons = new MarkerPool<Image>(name => CreateImageIcon(movingLayer, name));
         (_drawWayPoint, _drawTeamMember) = (LoadWayPoint, LoadTeamMemberPoint);
     }
 
-    private void DrawName(string name, float x, float z)
+    private void LoadNameAtPos(string name, float x, float z)
     {
         if (_names.Take() is { } label)
             (label.Value, label.Transform.AnchoredPosition) = (name, OnMap(x, z));
@@ -90,12 +91,12 @@ public partial class MapComponent
         {
             if (spawn is { nIdType: 0, bHideInMap: false }
                 && DataManager.monsterDataProvider.GetMonsterInfo((uint)spawn.nMonsterId) is { } monster)
-                DrawName(monster.Name, spawn.nPosX, spawn.nPosZ);
+                LoadNameAtPos(monster.Name, spawn.nPosX, spawn.nPosZ);
         }
         foreach (NPCInfo npc in DataManager.npcDataProvider.GetSceneNpcInfo(_sceneId)?.Where(npc => !npc.bHideInMap) ?? [])
-            DrawName(npc.sName, npc.nPosX, npc.nPosZ);
+            LoadNameAtPos(npc.sName, npc.nPosX, npc.nPosZ);
         foreach (GateInfo gate in DataManager.gateDataProvider.GetSceneGateInfo(_sceneId)?.Where(gate => !gate.bHideInMap) ?? [])
-            DrawName(gate.sName, gate.nPosX, gate.nPosZ);
+            LoadNameAtPos(gate.sName, gate.nPosX, gate.nPosZ);
     }
 
     private void LoadDynamicActor(LocalPlayer player)
@@ -106,14 +107,14 @@ public partial class MapComponent
         ForEachTeamMemSync(player);
         // On the last leg the goal is no longer among the way points.
         if (player.GetWayPointsCount() == 0 && player.GetNextWayPoint() is var goal && goal != Vector3.Zero)
-            DrawIcon(_movingIcons, FlagIcon, OnMap(goal) + s_flagOffset);
+            LoadIconAtPos(_movingIcons, FlagIcon, OnMap(goal) + s_flagOffset);
         DrawArrow(player.TF);
     }
 
     private void LoadWayPoint(Vector2 point, bool isLast)
     {
         if (isLast)
-            DrawIcon(_movingIcons, FlagIcon, Projection.ToMap(point) + s_flagOffset);
+            LoadIconAtPos(_movingIcons, FlagIcon, Projection.ToMap(point) + s_flagOffset);
     }
 
     /// <summary>A member who is in view stands where his actor is, whatever the server has reported.</summary>
@@ -126,7 +127,7 @@ public partial class MapComponent
             (member.nPosX, member.nPosY, member.bSet) = (x, z, true);
             break;
         }
-        DrawIcon(_movingIcons, TeamMemberIcon, OnMap(x, z));
+        LoadIconAtPos(_movingIcons, TeamMemberIcon, OnMap(x, z));
     }
 
     private void ForEachTeamMemSync(LocalPlayer player)
@@ -134,7 +135,7 @@ public partial class MapComponent
         foreach (TeamMemPos member in player.GetTeamMemPos())
         {
             if (member is { nGlobalId: > 0, bSet: false })
-                DrawIcon(_movingIcons, TeamMemberIcon, OnMap(member.nPosX, member.nPosY));
+                LoadIconAtPos(_movingIcons, TeamMemberIcon, OnMap(member.nPosX, member.nPosY));
             member.bSet = false;
         }
     }
@@ -143,8 +144,8 @@ public partial class MapComponent
     {
         if (_arrow.ChildCount == 0)
         {
-            ShowIcon(CreateIcon(_arrow, "oArrBg2"), "0395", new Vector2(-27, -22));
-            ShowIcon(CreateIcon(_arrow, "oArrBg1"), "0394", new Vector2(-6, -4));
+            ShowIcon(CreateImageIcon(_arrow, "oArrBg2"), "0395", new Vector2(-27, -22));
+            ShowIcon(CreateImageIcon(_arrow, "oArrBg1"), "0394", new Vector2(-6, -4));
         }
         _arrow.AnchoredPosition = OnMap(hero.Position);
         _arrow.LocalEulerAngles = new Vector3(0, 0, Projection.Degrees - hero.EulerAngles.Y - ArrowPictureAngle);

@@ -35,7 +35,7 @@ public partial class MapComponent
         polygon.Transform.SizeDelta = _picture.Transform.SizeDelta;
         polygon.SetShowData([.. area.points.Select(point => new Vector3(OnMap(point), 0))], new Vector3(centre, 0));
         label?.Transform.AnchoredPosition = centre;
-        label?.Value = area.bRename ? area.sName : DataManager.langDataProvider.GetLangFile(SafeAreaTextTable)?[SafeAreaText] ?? "";
+        label?.Value = area.bRename ? area.sName : HudText.Get(SafeAreaTextTable, SafeAreaText);
     }
 
     private (ImageRadar Polygon, Text? Label) CreateSafeArea(string name)

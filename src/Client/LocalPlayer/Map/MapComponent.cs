@@ -115,7 +115,7 @@ public partial class MapComponent : Component
         if (!_isPictureReady || ActorMgr.localPlayer is not { TF: var hero } player)
             return;
         if (_keepsPlayerCentred)
-            CentreOn(OnMap(hero.Position));
+            UpdateMapToPlayerCenter(OnMap(hero.Position));
         LoadDynamicActor(player);
     }
 
@@ -169,7 +169,7 @@ public partial class MapComponent : Component
         SetSafeArea(_sceneId);
     }
 
-    private void CentreOn(Vector2 point)
+    private void UpdateMapToPlayerCenter(Vector2 point)
     {
         Vector2 slack = (_picture.Transform.SizeDelta - new Vector2(_map.Rect.Width, _map.Rect.Height)) / 2;
         _map.AnchoredPosition = -Vector2.Max(Vector2.Min(point, slack), -slack);

@@ -35,7 +35,7 @@ internal sealed class JumpRoutes
     /// <summary>Leaves the triggers sorted by their distance from the point.</summary>
     private int AreaOf(Vector3 point, MateScene ground, int? except)
     {
-        var place = new Vector2(point.X, point.Z);
+        Vector2 place = Planar(point);
         _triggers.Sort((a, b) => Vector2.DistanceSquared(a.Info.center, place).CompareTo(Vector2.DistanceSquared(b.Info.center, place)));
         _triedAreas.Clear();
         foreach (ActorMgr.TriggerObject trigger in _triggers)

@@ -14,7 +14,7 @@ public partial class LocalPlayer
     /// <summary>The corners that were planned last end short of their goal: at a closed area, or where their room ran out.</summary>
     private bool _isWayCut;
 
-    private static MateScene Ground => LogicManager.Instance!.MateScene;
+    private static MateScene Ground => TerrainUtil.Ground!;
 
     /// <summary>True when there is a leg to walk, none is needed, or the scripts load the target's scene.</summary>
     /// <param name="isSamePoint">The player stands where the leg would end.</param>

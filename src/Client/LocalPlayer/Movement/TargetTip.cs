@@ -50,8 +50,7 @@ internal sealed class TargetTip : IDisposable
     {
         if (Place is not { } place)
             return;
-        Vector3 position = player.GetPositon();
-        var here = new Vector2(position.X, position.Z);
+        Vector2 here = Planar(player.GetPositon());
         if (!_staysOnArrival && Vector2.DistanceSquared(here, place) < 1)
         {
             Clear();

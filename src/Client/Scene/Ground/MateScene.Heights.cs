@@ -94,7 +94,7 @@ public sealed partial class MateScene
 
         void Try(Vector3 start, Vector3 end)
         {
-            GetNearPoint(point, new Vector2(start.X, start.Z), new Vector2(end.X, end.Z), out float distance, out float along);
+            GetNearPoint(point, Planar(start), Planar(end), out float distance, out float along);
             if (distance < nearest)
                 (nearest, height) = (distance, start.Y + (along * (end.Y - start.Y)));
         }

@@ -65,7 +65,7 @@ public sealed partial class MateScene
         lastPoint = start;
         if (float.IsNaN(start.X + start.Z + end.X + end.Z))
             return false;
-        var line = new GridLine(new Vector2(start.X, start.Z), new Vector2(end.X, end.Z));
+        var line = new GridLine(Planar(start), Planar(end));
         (int X, int Y) first = (line.X, line.Y), last = first;
         while (line.MoveNext())
         {

@@ -195,8 +195,6 @@ internal sealed partial class MeshPaths
     private (Vector3 From, Vector3 To) Edge(ReadOnlySpan<WalkMeshEdge> edges, int index) =>
         (_mesh.Vertices[edges[index].Vertex], _mesh.Vertices[edges[(index + 1) % edges.Length].Vertex]);
 
-    private static Vector2 Planar(Vector3 v) => new(v.X, v.Z);
-
     private static Vector3 Spatial(Vector2 v) => new(v.X, 0, v.Y);
 
     /// <summary>Above 0 when the second vector points to the left of the first.</summary>

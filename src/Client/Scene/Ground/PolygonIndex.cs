@@ -76,7 +76,5 @@ internal sealed class PolygonIndex
         return new Bounds(low - new Vector2(Margin), high + new Vector2(Margin));
     }
 
-    private static Vector2 Planar(Vector3 v) => new(v.X, v.Z);
-
     private readonly record struct Bounds(Vector2 Low, Vector2 High);
 }
