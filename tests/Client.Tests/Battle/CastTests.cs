@@ -1,4 +1,5 @@
 using System.Numerics;
+using Client.Tests.Actors;
 using Corelay.Formats;
 using Engine;
 
@@ -23,6 +24,29 @@ public class CastTests
         Assert.Equal("Attack1", fight.Hero.currentActionName);
         Assert.Equal([new(-70, 70, 0, toad.globalId, LogicManager.sceneMemId)], fight.World.Sent<C2SBattle.NormalAttack>());
         Assert.Equal((SkillTables.NormalAttack, toad.globalId), (cast!.skillId, cast.targetId));
+    }
+
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 0)]
+    public void The_first_cast_of_a_fight_waits_for_the_drawn_weapon_and_is_forgotten_with_a_death(bool dies, int casts)
+    {
+        using Fight fight = Start();
+        fight.World.Lua("Export2Lua.OpenToFight(1)");
+
+        Assert.True(fight.Skills.StartSkillHit(2));
+        fight.World.Frames(2);
+        Assert.Equal(("ToFight", 0), (fight.Hero.currentActionName, fight.World.Sent<C2SBattle.SkillAttack>().Count));
+        if (dies)
+        {
+            fight.Receive(new S2CBattle.Die(Fight.HeroId, 0));
+            fight.Receive(new S2CBattle.Reviviscent(Fight.HeroId));
+        }
+        fight.Advance(3);
+
+        Assert.Equal(casts, fight.World.Sent<C2SBattle.SkillAttack>().Count);
+        Assert.True(fight.Skills.StartNormalHit());
+        Assert.Single(fight.World.Sent<C2SBattle.NormalAttack>());
     }
 
     [Theory]
@@ -100,10 +124,10 @@ public class CastTests
         Assert.Equal(behind.globalId, fight.Skills.getDirSkillTarget(Combo, here));
         CustomActor ahead = fight.Toad(22.7f, 27.5f);
 
-        fight.Listen("CheckSceneBFObject");
+        fight.World.Record("CheckSceneBFObject");
         fight.Skills.updateCastedSkill((uint)AdvanceSkillDefine.eBFSkill, Combo, 1, true);
         Assert.True(fight.Skills.StartBFSkill(isAuto: true));
-        Assert.Equal((ahead.globalId, "CheckSceneBFObject()"), (fight.Hero.GetSkillTargetId(), fight.Calls()));
+        Assert.Equal((ahead.globalId, "CheckSceneBFObject"), (fight.Hero.GetSkillTargetId(), fight.World.Calls().Single()));
         Assert.False(fight.Hero.battleModule.IsAttacking());
     }
 

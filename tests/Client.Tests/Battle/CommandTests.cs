@@ -1,4 +1,6 @@
 using System.Numerics;
+using Client.Tests.Actors;
+using Client.Tests.Ui;
 using Corelay.Formats;
 
 namespace Client.Tests.Battle;
@@ -10,7 +12,7 @@ public class CommandTests
     public void Every_command_bears_actors_that_are_not_here_and_bodies_that_are_cut_short()
     {
         using var fight = new Fight();
-        fight.Listen("Say", "PromptInfo");
+        fight.World.Record("Say", "PromptInfo");
         for (byte command = 0; command <= 42; command++)
         {
             fight.World.Receive(16, command);
@@ -120,7 +122,7 @@ public class CommandTests
     public void Scripts_hear_of_speeches_notices_and_missing_targets()
     {
         using var fight = new Fight(t => t.Content.SetRows("configs/lang/Lang3.csv", "nIndex=48;sString=nobody"));
-        fight.Listen("Say", "PromptInfo", "ScrollMsgForHost");
+        fight.World.Record("Say", "PromptInfo", "ScrollMsgForHost");
         fight.Receive(new S2CBattle.Say(777, 3, 2500, 500, 2));
         fight.Receive(new S2CBattle.Notify(0, 12));
         fight.Receive(new S2CBattle.SkillError(901, S2CSkillError.eCDNotReady));
@@ -129,7 +131,7 @@ public class CommandTests
             fight.Receive(new S2CBattle.SkillError(901, S2CSkillError.eNotTarget));
             fight.Advance(0.6f);
         }
-        Assert.Equal("Say(777,3,2.5,0.5,2) PromptInfo(12) ScrollMsgForHost(nobody) ScrollMsgForHost(nobody)", fight.Calls());
+        Assert.Equal(["Say 777 3 2.5 0.5 2", "PromptInfo 12", "ScrollMsgForHost nobody", "ScrollMsgForHost nobody"], fight.World.Calls());
     }
 
     [Fact]

@@ -55,11 +55,5 @@ internal sealed class Fight : IDisposable
 
     public void Advance(float seconds) => World.Advance(seconds);
 
-    /// <summary>Defines script functions that note their calls for <see cref="Calls"/>.</summary>
-    public void Listen(params string[] functions) => World.Lua("calls = {} " + string.Concat(functions.Select(name =>
-        $"function {name}(...) calls[#calls + 1] = '{name}(' .. table.concat({{...}}, ',') .. ')' end ")));
-
-    public string Calls() => (string)World.Lua("return table.concat(calls, ' ')")!;
-
     public void Dispose() => World.Dispose();
 }

@@ -1,3 +1,4 @@
+using Client.Tests.Actors;
 using Corelay.Formats;
 
 namespace Client.Tests.Battle;
@@ -73,9 +74,9 @@ public class StateTests
             Tell(buff, BuffEvent.Add);
         fight.Advance(2);
         Assert.Equal([902u, 901u], battle.GetBuffList().Select(buff => buff.Id));
-        fight.Listen("Poke");
+        fight.World.Record("Poke");
         battle.OnActorClick();
-        Assert.Equal($"Poke(902,{toad.globalId}) Poke(901,{toad.globalId})", fight.Calls());
+        Assert.Equal([$"Poke 902 {toad.globalId}", $"Poke 901 {toad.globalId}"], fight.World.Calls());
 
         Tell(901, BuffEvent.Change, -1);
         Tell(902, BuffEvent.Del);

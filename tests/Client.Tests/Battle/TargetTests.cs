@@ -46,6 +46,28 @@ public class TargetTests
     }
 
     [Fact]
+    public void A_search_for_one_shape_goes_around_any_centre_and_leaves_out_who_is_skipped()
+    {
+        using var fight = new Fight();
+        CustomActor skipped = fight.Toad(30, 31), ahead = fight.Toad(30, 34), beside = fight.Toad(31.5f, 30), behind = fight.Toad(30, 29);
+        var centre = new Vector3(30, 0, 30);
+        List<CustomActor> rectangle = [], circle = [], sector = [];
+
+        FightUtil.GetRectangleTargets(fight.Hero, skipped, centre, 9, new() { RangeValue3 = 1, RangeValue4 = 5 }, rectangle);
+        FightUtil.GetCircularTargets(fight.Hero, skipped, centre, 9, new() { RangeValue3 = 2 }, circle);
+        FightUtil.GetSectorTargets(fight.Hero, skipped, centre, 9, new() { RangeValue3 = 5, RangeValue4 = 90 }, sector);
+
+        Assert.Equal([ahead, behind], rectangle);
+        Assert.Equal([beside, behind], circle);
+        Assert.Equal([ahead], sector);
+        var disc = new SkillTimePoint { RangeType = SkillRangeType.CIRCULAR, RangeValue3 = 2 };
+        Assert.Equal([false, true], new[] { ahead, beside }.Select(toad => FightUtil.CheckTargetInRange(fight.Hero, toad, centre, disc)));
+        Assert.Equal(
+            [new(29, 0, 25), new(29, 0, 35), new(31, 0, 25), new(31, 0, 35)],
+            new FightUtil.LogicOrientedBox(centre, new Vector3(5, 0, 1), 2 * Vector3.UnitZ).GetVertices());
+    }
+
+    [Fact]
     public void The_filter_decides_about_sides_and_bodies()
     {
         using var fight = new Fight();

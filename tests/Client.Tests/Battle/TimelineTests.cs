@@ -30,6 +30,49 @@ public class TimelineTests
     }
 
     [Fact]
+    public void A_group_that_asks_for_the_outcome_of_a_hit_shows_the_hit_and_nothing_more()
+    {
+        using var fight = new Fight(t => t.Skill(901).Posture(
+            9010, "Time=500;HitEffectId=901", $"0 TP | {AllAround}", "0 TL CR 1", "0 ET 902", "0 TE"));
+        fight.Toad(20, 22);
+        fight.Order(fight.Hero, 901);
+        fight.Advance(0.5f);
+
+        Assert.Equal((1, 0), (Fight.Effects(901).Length, Fight.Effects(902).Length));
+    }
+
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, -1)]
+    public void A_turn_goes_by_its_degrees_or_to_the_target(bool facesTarget, float east)
+    {
+        using var fight = new Fight();
+        var turn = new SkillTimePoint
+        {
+            actionType = (uint)SkillActionType.SelfRotate,
+            value1 = new() { n = { f = 90 } },
+            value3 = new() { b = facesTarget },
+        };
+
+        FightHandle.TakeSkillTimePointEffect(new SkillContext { EIP = turn }, fight.Hero, fight.Toad(17, 20));
+
+        Fight.AssertNear(new Vector3(east, 0, 0), fight.Hero.GetDir());
+    }
+
+    [Fact]
+    public void A_posture_s_hit_sound_counts_as_a_hurt_sound()
+    {
+        using var fight = new Fight();
+        var cast = new SkillContext { ShareContext = new PostureSkillShareContext { nTargetHitVoiceId = 5 } };
+        int before = Managers.Sound.GetCurrentPlayCount();
+
+        for (int hit = 0; hit < Managers.Sound.nMaxPlayHurtCount + 2; hit++)
+            FightHandle.TakSkillTimePointEffectExt(cast, fight.Hero);
+
+        Assert.Equal(Managers.Sound.nMaxPlayHurtCount, Managers.Sound.GetCurrentPlayCount() - before);
+    }
+
+    [Fact]
     public void Synced_values_add_targets_and_unlock_talents()
     {
         using var fight = new Fight(t => t.Skill(901).Posture(

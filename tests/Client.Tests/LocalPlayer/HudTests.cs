@@ -86,6 +86,10 @@ public class HudTests
         Assert.Equal("charIcon2", Hud($"{Frame}/oldGrp/oImgHead").GetComponent<Image>()!.Sprite!.Name);
         Assert.Equal(0, world.Content.Users.GetValueOrDefault("icons/late.png"));
         Assert.EndsWith(",8,Mei,3,2", Assert.Single(clicks()));
+
+        hud.SetTargetInfo(7, ActorType.eMonster, "Toad", 2, "icons/toad.png", "toad", 20, Toad);
+        world.Settle();
+        Assert.True(Hud($"{Frame}/oldGrp/oImgHead").GetComponent<Image>() is { Enabled: true, Sprite.Texture.Width: 4 });
     }
 
     [Fact]
@@ -176,9 +180,11 @@ public class HudTests
         Assert.Equal(90, Hud($"{Stick}/oScreenRecordJoyBall").Transform.AnchoredPosition.X, 0.1);
         world.Finger(TouchPhase.Ended, OnScreen(Stick));
         world.Click("oHeadPanel/oBtnRecm");
+        Assert.Equal(yaw + 20, LogicManager.GetCameraEulerAngles().Y, 1.5);
+        world.Click("oHeadPanel/oBtnResetRecm");
         world.Lua("Export2Lua.ChangeRecmButton()");
 
-        Assert.Equal(yaw + 20, LogicManager.GetCameraEulerAngles().Y, 1.5);
+        Assert.Equal(yaw, LogicManager.GetCameraEulerAngles().Y, 0.1);
         Assert.Equal(0x20u, LogicManager.UiCamera.LayerMask);
     }
 

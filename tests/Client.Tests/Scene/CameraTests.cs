@@ -168,6 +168,23 @@ public sealed class CameraTests : IDisposable
         Assert.InRange(orbit.Transform.EulerAngles.Y, 5, 14.9f);
     }
 
+    [Fact]
+    public void Bloom_depth_and_one_sided_water_find_their_shaders_and_their_camera()
+    {
+        var shared = new Material(Shader.Find(ShaderManager.ShaderDiffuse)!);
+        MeshRenderer water = new SceneObject().AddComponent<MeshRenderer>();
+        water.SharedMaterial = shared;
+        water.SceneObject.AddComponent<WaterHack>();
+        Camera.Main!.SceneObject.AddComponent<CameraDepth>();
+
+        Follow().AddBloomEffect();
+
+        Assert.True(Camera.Main.MakesDepthTexture);
+        Assert.Equal(ShaderManager.ShaderImageEffectBloom, Assert.Single(Camera.Main.Effects).Material.Shader.Name);
+        Assert.Equal(ShaderManager.ShaderWaterOneSided, water.SharedMaterial!.Shader.Name);
+        Assert.Equal(ShaderManager.ShaderDiffuse, shared.Shader.Name);
+    }
+
     private static void Near(Vector3 expected, Vector3 actual) =>
         Assert.True(Vector3.Distance(expected, actual) < 0.05f, $"{actual} is not {expected}");
 

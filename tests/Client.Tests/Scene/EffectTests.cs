@@ -253,4 +253,41 @@ public sealed class EffectTests : IDisposable
         Vector3[] line = chain.GetComponent<LineRenderer>()!.Points;
         Assert.Equal((points, Vector3.UnitY, new Vector3(8, 1, 0)), (line.Length, line[0], line[^1]));
     }
+
+    [Fact]
+    public void A_linked_line_follows_its_ends_and_stays_when_one_is_gone()
+    {
+        LineRenderer line = new SceneObject().AddComponent<LineRenderer>();
+        LineLinker linker = line.SceneObject.AddComponent<LineLinker>();
+        (linker.from, linker.to) = (new SceneObject().Transform, new SceneObject().Transform);
+        _world.Frames(1);
+        linker.to.Position = new Vector3(8, 1, 0);
+        _world.Frames(1);
+        Assert.Equal([Vector3.Zero, new(8, 1, 0)], line.Points);
+
+        EngineObject.DestroyNow(linker.to.SceneObject);
+        linker.from.Position = Vector3.One;
+        _world.Frames(1);
+        Assert.Equal([Vector3.Zero, new(8, 1, 0)], line.Points);
+    }
+
+    [Fact]
+    public void Marked_parts_show_during_their_clips_or_during_all_others()
+    {
+        var model = new SceneObject();
+        (SceneObject dust, SceneObject halo) = (Part(showsWhileRunning: true), Part(showsWhileRunning: false));
+
+        Export2Lua.ProcessEffectVisible(model, "Idle");
+        Assert.Equal((false, true), (dust.IsActive, halo.IsActive));
+        Export2Lua.ProcessEffectVisible(model, "Run");
+        Assert.Equal((true, false), (dust.IsActive, halo.IsActive));
+
+        SceneObject Part(bool showsWhileRunning)
+        {
+            EffectAnimaControl mark = new SceneObject().AddComponent<EffectAnimaControl>();
+            (mark.animaNames, mark.visibleFlag) = (["Run"], showsWhileRunning);
+            mark.Transform.SetParent(model.Transform);
+            return mark.SceneObject;
+        }
+    }
 }

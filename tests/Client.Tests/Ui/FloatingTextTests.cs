@@ -1,7 +1,7 @@
 using System.Numerics;
 using Engine;
 
-namespace Client.Tests.Battle;
+namespace Client.Tests.Ui;
 
 [Collection("Runtime")]
 public class FloatingTextTests
@@ -86,7 +86,7 @@ public class FloatingTextTests
     {
         using var world = new TestWorld();
         PanelFloatTip.Show(FloatTipType.eExp, s_ahead, Vector3.UnitX, 5, NumTextType.eExp).SetOffset(0, 30);
-        Transform frame = Fight.Shown("FloatParent").Single(node => node.IsValidPos());
+        Transform frame = SceneObject.FindComponents<Transform>().Single(node => node.Name == "FloatParent" && node.IsValidPos());
         Tick(world, 0.3f);
         Assert.InRange(frame.AnchoredPosition.X, 10, 200);
         Assert.Equal(30, frame.AnchoredPosition.Y, 0.1);

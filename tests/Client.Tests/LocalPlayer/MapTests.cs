@@ -1,7 +1,7 @@
 using System.Numerics;
 using Engine;
 
-namespace Client.Tests.Scene;
+namespace Client.Tests.LocalPlay;
 
 /// <summary>The picture has ten pixels for each unit, and the hero stands in its middle, at (20, 20).</summary>
 [Collection("Runtime")]
