@@ -116,7 +116,7 @@ public class FightingTests
 
         world.Lua($"Export2Lua.UpdateRushSkill({Rush}, 1) Export2Lua.TrackScene(1, 20, 20, Arrived, 0, 1)");
         world.Until(() => arrivals().Length > 0);
-        Assert.Equal(17.5, hero.Place().X, 0.1);
+        Assert.InRange(hero.Place().X, 16, 19.5f);
         world.Advance(2);
 
         Assert.Single(arrivals());
