@@ -209,4 +209,53 @@ public sealed class CharacterTests : IDisposable
         Assert.Contains(UiRoots.Instance.TalkPanel!.GetComponentsInChildren<Text>(true), text => text.Value == "Croak");
         Assert.Equal((true, 0u), (LogicManager.UiCamera!.Enabled, _rig.Plots.GetCamera()!.LayerMask));
     }
+
+    [Fact]
+    public void A_lent_clip_is_also_taken_from_a_body_that_the_hero_has_changed_meanwhile()
+    {
+        Animation before = _rig.Hero.ActorAnimation!;
+        _rig.Play(TheHero, "0 CharacterAnimate 1,shrug,1,True", "9 End");
+        World.Until(() => before["shrug"] is not null);
+        _rig.Hero.SetBodyId(1, true);
+        World.Until(() => _rig.Hero.ActorAnimation != before);
+        _rig.Plots.Stop();
+        Assert.Null(before["shrug"]);
+    }
+
+    [Fact]
+    public void A_monster_who_died_during_a_plot_stays_down_at_its_end()
+    {
+        CustomActor monster = World.Spawn(ActorType.eMonster, 15, 20, 900);
+        _rig.Play("-1 CharacterLoadMonster 4,Boss,900", "0 CharacterAnimate 4,Idle,1,True", "9 End");
+        World.Receive(new S2CBattle.Die(monster.globalId, 0));
+        World.Advance(2);
+        _rig.Plots.Stop();
+        Assert.Equal("Die", monster.CurActionName);
+    }
+
+    [Fact]
+    public void What_a_character_takes_off_during_a_plot_does_not_keep_the_layer_of_the_plot()
+    {
+        var aura = new ActorExtendPart(CommonModelType.Other, bNoFind: true) { oPlayer = _rig.Hero };
+        aura.SetModelId(5);
+        World.Settle();
+        Renderer shown = _rig.Hero.gameObject.FindInTree("00005")!.GetComponentInChildren<Renderer>()!;
+        int ownLayer = shown.SceneObject.Layer;
+        _rig.Play(TheHero, "9 End");
+        Assert.Equal(20, shown.SceneObject.Layer);
+        aura.Clear();
+        Assert.Equal(ownLayer, shown.SceneObject.Layer);
+    }
+
+    [Fact]
+    public void Scripts_can_frame_a_character_and_start_the_first_clip_that_he_has()
+    {
+        _rig.Play(Toad, "9 End");
+        PlotEventCharacterLoad toad = _rig.Plots.GetChar(3)!;
+        Near(_rig.Actor(3).GetOriBodyHeight() * new Vector3(0, 0.65f, -0.35f), toad.GetCamOffset(90));
+
+        AnimationState clip = PlotEventCharacterAnimate.Play(toad.GetAnimation()!, 0, 2, loop: true, "Fly", "Die", "Run")!;
+        World.Advance(clip.Length);
+        Assert.Equal(("Die", 2f, true), (clip.Name, clip.Speed, toad.GetAnimation()!.IsPlaying("Die")));
+    }
 }

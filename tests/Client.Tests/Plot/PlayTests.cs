@@ -208,10 +208,12 @@ public sealed class PlayTests : IDisposable
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1000);
     }
 
-    [Fact]
-    public void A_walk_does_not_place_the_hero_in_another_scene()
+    [Theory]
+    [InlineData("0 CharacterMove 1,30,0,30,50,Walk")]
+    [InlineData("0.57 CharacterMoveReal 1,30,30,False,")]
+    public void A_walk_before_or_during_a_change_of_scene_leaves_the_hero_where_he_arrives(string walk)
     {
-        _rig.Play("-1 CharacterLoad 1,-1", "0 CharacterMove 1,30,0,30,50,Walk", "3 End");
+        _rig.Play("-1 CharacterLoad 1,-1", walk, "3 End");
         World.Advance(0.5f);
         World.ChangeScene(2, 5, 5);
         _rig.UntilEnd();
@@ -242,5 +244,19 @@ public sealed class PlayTests : IDisposable
         PlotRig.Near(takesOver ? new Vector3(5, 6, 7) : before, Camera.Main.Transform.Position);
         World.Advance(3);
         PlotRig.Near(before, Camera.Main.Transform.Position);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_server_does_not_give_back_the_controls_that_a_plot_has_taken(bool changesScene)
+    {
+        _rig.Play("3 End");
+        if (changesScene)
+            World.ChangeScene(2, 5, 5);
+        World.Receive(new S2C.ReadyForRun());
+        Assert.Equal(-1, _rig.Hero.GetActorController().EnableControlRefer);
+        _rig.UntilEnd();
+        _rig.AssertAllIsBack();
     }
 }

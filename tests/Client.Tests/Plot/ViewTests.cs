@@ -201,4 +201,21 @@ public sealed class ViewTests : IDisposable
         _rig.Plots.Stop();
         Assert.True(portrait.IsDestroyed);
     }
+
+    [Theory]
+    [InlineData(90, 0)]
+    [InlineData(0, 1)]
+    public void Shadows_are_drawn_where_the_plot_camera_looks(float pitch, float ahead)
+    {
+        BoxCollider ground = new SceneObject("Ground").AddComponent<BoxCollider>();
+        (ground.Center, ground.Size) = (new Vector3(0, -0.5f, 0), new Vector3(400, 1, 400));
+        ShadowCamera shadows = ShadowCamera.instance!;
+        shadows.SceneObject.SetActive(true);
+        _rig.Play("-1 CharacterLoad 1,-1", $"0 CameraMoveAndRotate 50,10,60,{pitch},90,0,0", "9 End");
+        World.Frames(2);
+
+        // A level view is tilted as the game's camera is.
+        float reach = 10 / MathF.Tan(Camera.Main!.Transform.EulerAngles.X / Maths.DegreesPerRadian);
+        Near(new Vector3(50, 10, 60) + (ahead * new Vector3(reach, -10, 0)), shadows.Transform.Position);
+    }
 }

@@ -197,7 +197,7 @@ internal sealed partial class ModelCache
         clone.Transform.LocalRotation = template.LocalRotation;
         clone.Transform.LocalScale = template.LocalScale;
         clone.Transform.SetInvalidPos();
-        RestoreShaders(clone.Transform, template);
+        RestoreLook(clone.Transform, template);
         if (clone.GetComponent<Animation>() is { } animation)
         {
             animation.Stop();
@@ -206,17 +206,21 @@ internal sealed partial class ModelCache
         entry.Frees.Put(new ModelObj { obj = clone });
     }
 
-    /// <summary>The local player changes his body's shader. What users hang on a node comes after the node's own children.</summary>
-    private static void RestoreShaders(Transform node, Transform original)
+    /// <summary>
+    /// The local player changes his body's shader, and a cut-scene the layer of all that he wears. What users hang on a node comes
+    /// after the node's own children.
+    /// </summary>
+    private static void RestoreLook(Transform node, Transform original)
     {
         if (node.Name != original.Name)
             return;
+        node.SceneObject.Layer = original.SceneObject.Layer;
         if (node.GetComponent<Renderer>() is { } renderer && original.GetComponent<Renderer>() is { } first
             && renderer.SharedMaterial?.Shader != first.SharedMaterial?.Shader)
         {
             renderer.SharedMaterials = [.. first.SharedMaterials];
         }
         for (int i = 0; i < Math.Min(node.ChildCount, original.ChildCount); i++)
-            RestoreShaders(node.GetChild(i), original.GetChild(i));
+            RestoreLook(node.GetChild(i), original.GetChild(i));
     }
 }

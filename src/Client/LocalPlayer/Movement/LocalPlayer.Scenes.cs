@@ -53,7 +53,10 @@ public partial class LocalPlayer
         }
         if (nIdleTimeWait > 0)
             SetIdleLongTimeWait();
-        SetControlEnabled(true);
+
+        // The server also says this outside a switch, maybe when a cut-scene has just taken the controls.
+        if (stop || !Managers.Plot.IsPlaying())
+            SetControlEnabled(true);
         SetAttackControlEnabled(true);
         actorController.OnReadyForRun();
         RefreshMiddleCameraDistance();

@@ -17,6 +17,10 @@ public abstract class PlotEventCharacter : PlotEventBase
     private protected PlotEventCharacterLoad? Character => _character ??= manager.GetChar(CharId);
 
     private protected CustomActor? Actor => Character?.GetActor();
+
+    /// <summary>Not while the scene changes: the path would lead him back to the old one.</summary>
+    private protected static bool StartPath(LocalPlayer hero, float x, float z, LocalPlayer.PathCallBack onArrival) =>
+        !hero.stop && hero.PathTo(LogicManager.sceneId, x, z, 0, onArrival, cancelSkillTarget: true) == LocalPlayer.PathStarted;
 }
 
 public sealed class PlotEventCharacterShowHide : PlotEventCharacter

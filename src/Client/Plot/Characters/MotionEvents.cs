@@ -54,7 +54,7 @@ public sealed class PlotEventCharacterMove : PlotEventCharacter
     private bool SetOut(CustomActor actor)
     {
         if (actor is LocalPlayer hero)
-            return hero.PathTo(LogicManager.sceneId, _target.X, _target.Z, 0, Arrive, cancelSkillTarget: true) == LocalPlayer.PathStarted;
+            return StartPath(hero, _target.X, _target.Z, Arrive);
         actor.StartRemoteMove(_target.X, _target.Z, Player.MoveAcceleratorTime, initiative: true);
         return actor.IsPathing;
     }
@@ -122,7 +122,7 @@ public sealed class PlotEventCharacterMoveReal : PlotEventBlocking
         }
         HoldIfAsked();
         bool hasSetOut = actor is LocalPlayer hero
-            ? hero.PathTo(LogicManager.sceneId, _x, _z, 0, Arrive, cancelSkillTarget: true) == LocalPlayer.PathStarted
+            ? StartPath(hero, _x, _z, Arrive)
             : actor.RemoteMove(_x, _z, 0, initiative: true);
         if (!hasSetOut)
             End(resume: true);

@@ -21,6 +21,9 @@ public sealed class PlotEventCharacterAnimate : PlotEventCharacter
     private Player? _borrower;
     private ActorPart? _prop;
 
+    /// <summary>The body that got the clip. He may wear another by the time it is taken back.</summary>
+    private Animation? _body;
+
     /// <summary>Restarts the first of the clips that the animation has.</summary>
     public static AnimationState? Play(Animation animation, float cross, float speed, bool loop, params string[] names)
     {
@@ -68,7 +71,8 @@ public sealed class PlotEventCharacterAnimate : PlotEventCharacter
     {
         TakeBack();
         Actor?.SetAnimationCullingType(AnimationCulling.OnlyWhileRendered);
-        Actor?.SetAction(ActionType.Idle, 0, 0, _fadeSeconds, loopAnimation: true);
+        if (Actor is { } actor && !actor.IsDead())
+            actor.SetAction(ActionType.Idle, 0, 0, _fadeSeconds, loopAnimation: true);
     }
 
     private static (ActionType Type, int Param)? ActionNamed(string name) => name switch
@@ -136,6 +140,7 @@ public sealed class PlotEventCharacterAnimate : PlotEventCharacter
                 return false;
             }
             player.AddDynamicAnima(clip);
+            _body = player.ActorAnimation;
             PlayClip(_borrower = player);
             return true;
         });
@@ -143,11 +148,9 @@ public sealed class PlotEventCharacterAnimate : PlotEventCharacter
 
     private void TakeBack()
     {
-        if (_prop is not null)
-            _prop.OnDestroy();
-        else
-            _borrower?.RemoveDynamicAnima(_clip);
-        (_borrower, _prop) = (null, null);
+        _prop?.OnDestroy();
+        _body?.RemoveClip(_clip);
+        (_borrower, _prop, _body) = (null, null, null);
     }
 
     private void Fail()
