@@ -183,7 +183,7 @@ public partial class ActorShowImage : Component
             PlayIdle(model);
         _shown.Changes.UseDisplayShaders(model);
         _shown.RefreshEffect();
-        if (_shown.Choice.IsOnePiece)
+        if (_shown.Choice.IsOnePiece || _passenger.IsEarly)
             _passenger.AttachTo(model);
     }
 

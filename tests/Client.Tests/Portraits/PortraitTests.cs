@@ -147,6 +147,18 @@ public sealed class PortraitTests : IDisposable
         Assert.Equal([false, true, false, true], steps.Select(step => _world.Lua(step) is null && camera.Enabled));
     }
 
+    [Theory]
+    [InlineData("Outfits")]
+    [InlineData("Aura")]
+    public void A_second_model_hangs_on_a_player_whichever_comes_first(string late)
+    {
+        _world.Content.Holds = path => path.Contains(late, StringComparison.Ordinal);
+        Run($"Player {{}} U.SetExtraOptions(portrait, {{ nModelId = {Cast.Aura}, sPoint = 'hips' }})");
+        _world.Content.ReleaseAll();
+        _world.Settle();
+        Assert.True(Portrait.GetModelGo()!.FindChild("hips/additionModel")?.IsActiveInHierarchy);
+    }
+
     private static string ShaderOf(SceneObject model) => model.FindChild("body")!.GetComponent<Renderer>()!.SharedMaterial!.Shader.Name;
 
     private void Run(string script)

@@ -106,4 +106,21 @@ public sealed class SceneModelTests : IDisposable
         _world.Advance(0.4f);
         Assert.Equal((true, false), (canvas.IsActive, Model.FindChild("body")!.IsActive));
     }
+
+    [Fact]
+    public void A_model_that_goes_with_its_room_leaves_the_cache_and_the_effects_sound()
+    {
+        var room = new SceneObject("Room");
+        _shown.Transform.SetParent(room.Transform);
+        _shown.ShowCommonEffect(Cast.Prints, "head");
+        _world.Advance(1);
+        EngineObject.Destroy(room);
+        _world.Settle();
+        Assert.Equal(0, ActorMgr.Models.LentCount);
+        Assert.Empty(SceneObject.FindComponents<Renderer>());
+
+        Player next = _world.Settled(_world.NewPlayer());
+        Assert.True(next.model.IsAlive());
+        Assert.All(next.gameObject.GetComponentsInChildren<Renderer>(), part => Assert.NotEqual(Layer, part.SceneObject.Layer));
+    }
 }
