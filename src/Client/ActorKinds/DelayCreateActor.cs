@@ -20,6 +20,8 @@ public class DelayCreateActor
     public float dirX;
     public float dirY;
 
+    internal bool IsBeingBuilt { get; set; }
+
     public virtual void OnCreate() { }
 
     /// <summary>Also when the record goes because the actor is built.</summary>

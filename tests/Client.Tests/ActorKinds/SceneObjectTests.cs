@@ -103,6 +103,25 @@ public sealed class SceneObjectTests : Stage
     }
 
     [Fact]
+    public void A_thing_is_built_once_when_the_scripts_ask_for_it_again_while_it_is_being_built()
+    {
+        World.Lua("spy('CollAddCheck', false)");
+        uint id = AnnounceThing(SceneObjType.eCollect, TaskJar, 25, 20);
+        Assert.Equal(1.0, World.Lua("""
+            local asked = 0
+            function CollAddCheck(task)
+              asked = asked + 1
+              if asked == 1 then GlobalExport.CheckCollectionShow(task, true) end
+              return true
+            end
+            GlobalExport.CheckCollectionShow(6, true)
+            return asked
+            """));
+        Assert.Equal([id], ActorMgr.GetCollectionDic(6)!.Keys);
+        Assert.Empty(ActorMgr.dictDelayCreateActor);
+    }
+
+    [Fact]
     public void A_thing_whose_model_came_while_it_was_hidden_moves_when_it_is_shown()
     {
         World.Content.AddArchive(

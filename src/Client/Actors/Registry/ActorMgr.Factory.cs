@@ -83,7 +83,19 @@ public sealed partial class ActorMgr
         DelayCreateActor record = delayCreateActor;
         if (GetActor(record.globalId) is { } built)
             return built;
-        CreateActor(record.type, record.subType, record.globalId, record.configId, 0, 0, AtOnce);
+
+        // Building calls the scripts, which may ask for the same actor again.
+        if (record.IsBeingBuilt)
+            return null;
+        record.IsBeingBuilt = true;
+        try
+        {
+            CreateActor(record.type, record.subType, record.globalId, record.configId, 0, 0, AtOnce);
+        }
+        finally
+        {
+            record.IsBeingBuilt = false;
+        }
         if (GetActor(record.globalId) is not { } actor)
             return null;
 
