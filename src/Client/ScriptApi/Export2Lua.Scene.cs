@@ -59,8 +59,7 @@ public partial class Export2Lua
     public static void SetMemSceneId(uint id) => LogicManager.sceneMemId = id;
 
     /// <summary>The name of the place in the HUD. An error without a local player.</summary>
-    public static void SetMapName(string name) =>
-        (ActorMgr.localPlayer?.actorController ?? throw new InvalidOperationException("There is no local player.")).SetMapName(name);
+    public static void SetMapName(string name) => RequiredHero.actorController.SetMapName(name);
 
     /// <summary>Whether an area, counted within its scene from 0, has a property of that type.</summary>
     public static bool HasSceneAreaPropertySet(int sceneId, int areaIndex, int propertyType) =>

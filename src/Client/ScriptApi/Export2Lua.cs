@@ -72,8 +72,13 @@ public partial class Export2Lua
     /// <summary>Puts the raw functions into a script state. Called once, before the first script runs.</summary>
     internal static void Export(nint L)
     {
+        ExportGlobal(L);
+        RawFunctions.RegisterFunc(L, PickAllDrop, nameof(PickAllDrop), nameof(Export2Lua));
+    }
+
+    private static void ExportGlobal(nint L)
+    {
         foreach ((string name, LuaCSFunction function) in s_rawFunctions)
             RawFunctions.RegisterFunc(L, function, name, _globalName);
-        RawFunctions.RegisterFunc(L, PickAllDrop, nameof(PickAllDrop), nameof(Export2Lua));
     }
 }

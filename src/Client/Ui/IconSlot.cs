@@ -9,14 +9,6 @@ public sealed class IconSlot(Action<Texture?> show)
     private ResHelper? _shown;
     private ResHelper? _coming;
 
-    /// <summary>Shows its icons in an image, which is switched off while it has none.</summary>
-    public IconSlot(RawImage image) : this(icon =>
-    {
-        if (image.IsAlive())
-            (image.Texture, image.Enabled) = (icon, icon is not null);
-    })
-    { }
-
     /// <summary>The path that was asked for last; null after <see cref="Clear"/>.</summary>
     public string? Path { get; private set; }
 

@@ -132,4 +132,18 @@ public sealed class CompanionTests : Stage
         his.SetHpBarColor();
         Assert.Equal(HpBarType.eYellow, his.headTitleComp!.hpBarType);
     }
+
+    [Fact]
+    public void A_fallen_general_loses_his_plate_and_rises_with_it()
+    {
+        Wujiang general = Spawn<Wujiang>(ActorType.eWujiang, General, owner: Hero);
+        general.SetWuJiangQuality(1);
+        World.Receive(new S2CBattle.Die(general.globalId, 0));
+        World.Advance(1);
+        Assert.Equal(("", "Die"), (Plate(general), general.CurActionName));
+
+        general.battleModule.Reviviscent();
+        World.Frames(2);
+        Assert.Equal(("[hp] | Good Toad", "Idle"), (Plate(general), general.CurActionName));
+    }
 }

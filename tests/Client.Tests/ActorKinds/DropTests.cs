@@ -187,6 +187,30 @@ public sealed class DropTests : Stage
         Assert.NotNull(ActorMgr.GetActor(id));
     }
 
+    [Fact]
+    public void The_drop_under_the_hero_is_asked_for_again_when_his_bag_has_room()
+    {
+        DropObj underfoot = Drop(x: 20.5f);
+        Drop(x: 30);
+        World.Lua("Export2Lua.SetBagFull(true)");
+        World.Frames(2);
+        Calls();
+        World.Lua("Export2Lua.SetBagFull(false)");
+        Assert.Equal($"PlayerPickDrop({underfoot.globalId})", Calls());
+    }
+
+    [Fact]
+    public void A_drop_that_is_marked_as_picked_waits_two_seconds_before_it_flies()
+    {
+        DropObj drop = Drop(owner: World.Hero.nCharId);
+        World.Advance(1.5f);
+        drop.bPick = true;
+        World.Advance(1.9f);
+        Assert.Equal("", Calls());
+        World.Advance(0.2f);
+        Assert.StartsWith("StartPlayerPickDrop", Calls(), StringComparison.Ordinal);
+    }
+
     private void Answer(string values) => World.Lua($"function GetItemNameAndColorQualityByType() return {values} end");
 
     private DropObj Drop(bool fresh = false, ushort module = 0, ulong owner = 0, float x = 24) =>

@@ -44,6 +44,17 @@ public sealed class ModelPartTests : Stage
     }
 
     [Fact]
+    public void A_prop_that_plays_again_takes_the_place_of_the_one_before()
+    {
+        World.Hero.PlayActorPartAction("Props/Prefabs/Character/Monster/00111.prefab", "hand_r", "", "Attack1", 0, 0, true, null);
+        World.Settle();
+        World.Hero.oActorPart!.RePlayAction("Props/Prefabs/Character/Monster/00112.prefab", "effect1", "", "Attack2", 0, 0, true, null);
+        World.Settle();
+        Assert.Null(World.Hero.gameObject.FindInTree("00111"));
+        Assert.Equal(("00112", "Attack2"), (World.Hero.GetBone("effect1").GetChild(0).Name, World.Hero.currentActionName));
+    }
+
+    [Fact]
     public void A_display_model_gets_its_weapon_on_every_bone_for_it_once_all_parts_are_there()
     {
         Start(content =>

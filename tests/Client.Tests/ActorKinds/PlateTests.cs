@@ -1,4 +1,5 @@
 using System.Numerics;
+using Client.Tests.Ui;
 using Corelay.Formats;
 using Engine;
 
@@ -268,6 +269,8 @@ public sealed class PlateTests : Stage
         float before = bubble.Panel.AnchoredPosition.Y;
         toad.SetName("Toad", "King");
         Assert.Equal(before + 25, bubble.Panel.AnchoredPosition.Y);
+        toad.SetName("Toad", "King", "Star");
+        Assert.Equal(before + 50, bubble.Panel.AnchoredPosition.Y, 5f);
 
         Transform camera = Camera.Main!.Transform;
         toad.TF.Position = camera.Position - (camera.Forward * 5);
@@ -275,10 +278,17 @@ public sealed class PlateTests : Stage
         Assert.False(bubble.Root.Transform.IsValidPos());
     }
 
-    private sealed class MeshCounter : MeshEffect
+    [Fact]
+    public void The_head_point_on_the_screen_is_that_of_the_highest_line()
     {
-        public int Builds { get; private set; }
+        Monster toad = SpawnMonster();
+        HeadTitleController plate = toad.headTitleComp!;
+        Vector3 feet = UiRoots.Instance.UiCamera!.WorldToScreen(plate.GetUITransform()!.Position);
+        toad.SetName("Toad", "King");
+        AssertNear(feet + new Vector3(0, 37, 0), plate.GetHeadScreenPos(out float halfHeight) with { Z = feet.Z }, 0.5f);
+        Assert.Equal(plate.View!.Union.Transform.Rect.Height / 2, halfHeight);
 
-        protected override void ChangeMesh(UiMeshBuilder mesh) => Builds++;
+        plate.SetVisible(false);
+        Assert.Equal(Vector3.Zero, plate.GetHeadScreenPos(out _));
     }
 }

@@ -82,6 +82,23 @@ public sealed class ClippingTests : IDisposable
         Assert.InRange(material.GetFloat("_Silder"), 1995, 2000);
     }
 
+    [Fact]
+    public void The_diagnostic_finds_the_area_to_which_an_effect_is_clipped_alone()
+    {
+        RectMask mask = Panel<RectMask>();
+        SceneObject effect = Play(mask.Transform).GetTransform()!.SceneObject;
+        mask.Transform.AnchoredPosition = new Vector2(667 / 2f, 0);
+        effect.GetComponent<UIParticle>()!.ResetMaskArea(mask);
+        Vector4 area = effect.AddComponent<TestViewPoint>().v;
+        Assert.True(Vector4.Distance(new Vector4(0, -0.5f, 1, 0.5f), area) < 0.002f, $"{area}");
+        Assert.Equal(area, effect.GetComponent<ParticleSystem>()!.GetVector("_Mask"));
+
+        Material shared = effect.GetComponent<ParticleSystem>()!.SharedMaterial!;
+        AssertArea(s_middle, shared);
+        UIParticle.ClearAll();
+        Assert.True(shared.IsDestroyed);
+    }
+
     /// <summary>Half as wide and high as the screen, in its middle.</summary>
     private static T Panel<T>() where T : Component, new()
     {

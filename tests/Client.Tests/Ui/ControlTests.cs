@@ -42,6 +42,45 @@ public sealed class ControlTests : IDisposable
         Assert.True(Vector2.Distance(new Vector2(17.68f), circle.Content.AnchoredPosition) < 0.1f, $"{circle.Content.AnchoredPosition}");
     }
 
+    [Fact]
+    public void A_click_without_a_finger_lands_in_the_middle_of_the_control()
+    {
+        Transform button = Node(UiRoots.Instance.TopLayer!.Transform);
+        button.AnchoredPosition = new Vector2(100, -50);
+        Vector2? heard = null;
+        UIEventTriggerListener sound = UIEventTriggerListener.Get(button.SceneObject)!;
+        sound.OnClick += (_, position) => heard = Vector2.Round(position);
+        PointerClickEventTriggerListener click = button.SceneObject.AddComponent<PointerClickEventTriggerListener>();
+        click.AddEventListener(data => sound.OnPointerClick((PointerEventData)data));
+
+        click.OnPointerClickAuto();
+        Assert.Equal((new Vector2(767, 325), button.SceneObject), (heard, _world.Runtime.Events.Selected));
+    }
+
+    [Fact]
+    public void Plain_and_rich_texts_are_built_anew_when_the_atlas_has_grown_and_then_rest()
+    {
+        Text plain = Node(UiRoots.Instance.TopLayer!.Transform).SceneObject.AddComponent<Text>();
+        QyvRichText rich = Node(UiRoots.Instance.TopLayer.Transform).SceneObject.AddComponent<QyvRichText>();
+        (plain.Value, rich.text) = ("a", "a");
+        plain.SceneObject.AddComponent<UIFontDirty>();
+        MeshCounter[] counters = [plain.SceneObject.AddComponent<MeshCounter>(), rich.SceneObject.AddComponent<MeshCounter>()];
+        int[] before = BuildsAfterSomeFrames();
+
+        Texture atlas = Font.Default.Texture;
+        for (int size = 200; size > 0 && Font.Default.Texture == atlas; size--)
+            Font.Default.GetGlyph('W', out _, size);
+        int[] after = BuildsAfterSomeFrames();
+        Assert.All(before.Zip(after), builds => Assert.True(builds.Second > builds.First));
+        Assert.Equal(after, BuildsAfterSomeFrames());
+
+        int[] BuildsAfterSomeFrames()
+        {
+            _world.Frames(3);
+            return [.. counters.Select(counter => counter.Builds)];
+        }
+    }
+
     private static Transform Node(Transform parent)
     {
         Transform node = new SceneObject("Node").Transform;

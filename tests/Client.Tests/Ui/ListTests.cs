@@ -199,6 +199,23 @@ public sealed class ListTests : IDisposable
         Assert.Equal(new Vector2(2200, 0), Shown.Single(item => Number(item) == 20).AnchoredPosition);
     }
 
+    [Theory]
+    [InlineData("", 0, 30, 0, 270)]
+    [InlineData("", 0, -30, 0, 90)]
+    [InlineData("list:SetHorizontalDire()", -30, 0, -630, 0)]
+    [InlineData("list:SetHorizontalDire()", 30, 0, -210, 0)]
+    public void A_paged_list_snaps_to_the_next_cell_in_the_direction_of_the_drag(string setUp, float dragX, float dragY, float x, float y)
+    {
+        _world.Lua($"Open(LuaListBox) {setUp} list:SetGap(10, 10) list:SetItemSize(200, 80) list:SetScrollPage() Fill(200)");
+        _world.Frames(3);
+        _world.Lua("list:setFirstRowIndex(2)");
+        EventTriggerListener.Get(_view.SceneObject, UiEventKind.BeginDrag)!.Invoke(new PointerEventData());
+        _content.AnchoredPosition += new Vector2(dragX, dragY);
+        EventTriggerListener.Get(_view.SceneObject, UiEventKind.EndDrag)!.Invoke(new PointerEventData());
+        _world.Frames(3);
+        Assert.Equal(new Vector2(x, y), _content.AnchoredPosition);
+    }
+
     private static float BottomOf(Transform item) => item.Rect.Height - item.AnchoredPosition.Y;
 
     private static int Number(Transform item) => int.Parse(item.Name, System.Globalization.CultureInfo.InvariantCulture);

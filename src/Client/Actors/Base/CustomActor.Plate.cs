@@ -13,7 +13,7 @@ public abstract partial class CustomActor
 
     public string actorName { get; set; } = "";
 
-    /// <summary>The line under the name.</summary>
+    /// <summary>The line above the name.</summary>
     public string? title { get; set; }
 
     public float HeaderHeight => headTitleComp?.Height ?? 2;

@@ -76,7 +76,8 @@ public sealed partial class HeadTitleController
         {
             if (!IsLoaded || View is not { } view)
                 return null;
-            ReadOnlySpan<Transform> fromTheTop = [view.TitleEffect, view.Union.Transform, view.Name.Transform, view.HpBar.Transform];
+            ReadOnlySpan<Transform> fromTheTop =
+                [view.TitleEffect, view.Celebrity.Transform, view.Union.Transform, view.Name.Transform, view.HpBar.Transform];
             foreach (Transform part in fromTheTop)
             {
                 if (part.IsValidPos())
