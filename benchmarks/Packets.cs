@@ -21,6 +21,7 @@ internal static class Packets
     public static void Run()
     {
         using var runtime = new Engine.Runtime();
+        runtime.Log.LowestKind = Engine.LogKind.Warning;
         var link = new GameConnection { RawPacketCallBack = NetworkManager.AddRawNetPacket };
         GameConnection.Instance = link;
         var manager = new NetworkManager();

@@ -36,6 +36,7 @@ internal static class Scripts
     public static void Run()
     {
         using Runtime runtime = new();
+        runtime.Log.LowestKind = LogKind.Warning;
         SarvilSvr server = new();
         server.init(null, null, LuaSvrFlag.LSF_EXTLIB);
         using SarvilState state = server.luaState!;

@@ -14,52 +14,57 @@ internal sealed class CostQueue
     private const int CostStep = 2;
 
     private int[] _heads = [];
-    private (int Cell, int Next)[] _entries = new (int, int)[1024];
+    private Entry[] _entries = new Entry[1024];
     private int _used;
     private int _waiting;
     private int _lowest = int.MaxValue;
+
+    /// <summary>The lists beyond it hold what an earlier search left.</summary>
     private int _highest = -1;
 
-    public void Clear()
-    {
-        _heads.AsSpan(0, _highest + 1).Fill(None);
-        (_used, _waiting, _lowest, _highest) = (0, 0, int.MaxValue, -1);
-    }
+    public void Clear() => (_used, _waiting, _lowest, _highest) = (0, 0, int.MaxValue, -1);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public void Add(int cell, uint cost)
+    public void Add(int x, int y, uint cost)
     {
         int list = (int)(cost / CostStep);
-        if (list >= _heads.Length)
+        if (list > _highest || _used == _entries.Length)
             MakeRoom(list);
-        if (_used == _entries.Length)
-            Array.Resize(ref _entries, 2 * _used);
-
-        _entries[_used] = (cell, _heads[list]);
-        _heads[list] = _used++;
+        ref int head = ref _heads[list];
+        _entries[_used] = new Entry(x, y, head);
+        head = _used++;
         _waiting++;
         _lowest = Math.Min(_lowest, list);
-        _highest = Math.Max(_highest, list);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public bool TryTake(out int cell)
+    public bool TryTake(out int x, out int y)
     {
-        cell = None;
+        (x, y) = (None, None);
         if (_waiting == 0)
             return false;
-        while (_heads[_lowest] == None)
-            _lowest++;
-        (cell, _heads[_lowest]) = _entries[_heads[_lowest]];
-        if (--_waiting == 0)
-            _lowest = int.MaxValue;
+        (int[] heads, int list) = (_heads, _lowest);
+        while (heads[list] == None)
+            list++;
+        (x, y, heads[list]) = _entries[heads[list]];
+        _lowest = --_waiting == 0 ? int.MaxValue : list;
         return true;
     }
 
+    [MethodImpl(MethodImplOptions.NoInlining)]
     private void MakeRoom(int list)
     {
-        int before = _heads.Length;
-        Array.Resize(ref _heads, Math.Max(2 * before, list + 4096));
-        _heads.AsSpan(before).Fill(None);
+        const int ListsAhead = 256;
+        if (_used == _entries.Length)
+            Array.Resize(ref _entries, 2 * _used);
+        if (list <= _highest)
+            return;
+        int firstNew = _highest + 1;
+        _highest = list + ListsAhead;
+        if (_highest >= _heads.Length)
+            Array.Resize(ref _heads, 2 * _highest);
+        _heads.AsSpan(firstNew..(_highest + 1)).Fill(None);
     }
+
+    private readonly record struct Entry(int X, int Y, int Next);
 }

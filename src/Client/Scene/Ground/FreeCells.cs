@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Corelay.Formats;
 
 namespace Corelay.Scene;
@@ -12,7 +13,9 @@ internal readonly ref struct FreeCells(ReadOnlySpan<byte> walk, ReadOnlySpan<uin
     private readonly ReadOnlySpan<uint> _areas = areas;
     private readonly uint _openAreas = openAreas;
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool Contains(int cell) => _walk[cell] != WalkGrid.Blocked && !IsClosed(cell);
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool IsClosed(int cell) => !_areas.IsEmpty && (_areas[cell] & _openAreas) == 0;
 }
