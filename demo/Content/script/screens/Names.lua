@@ -6,8 +6,6 @@ local World = require("game/World")
 
 local Names = { stayInFights = false }
 
-local HostLayers = { "Canvas/BackLayer/HeadTitle/Texts", "Canvas/BackLayer/HeadTitle/Effects" }
-
 -- The UI camera draws only the first.
 local UiLayer, HiddenLayer = 5, 0
 
@@ -20,7 +18,11 @@ end
 function Names.Show(isSo)
   if isSo == areShown then return end
   areShown = isSo
-  for _, path in ipairs(HostLayers) do Engine.SceneObject.Find(path).Layer = isSo and UiLayer or HiddenLayer end
+  local plates = Engine.SceneObject.Find("Canvas"):FindChild("BackLayer/HeadTitle")
+  if not plates then return end
+  -- Texts that were switched off would all have to be laid out again.
+  plates:FindChild("Texts").Layer = isSo and UiLayer or HiddenLayer
+  plates:FindChild("Effects"):SetActive(isSo)
 end
 
 -- The host doesn't say when a fight begins or ends, so the HUD asks a few times a second.
