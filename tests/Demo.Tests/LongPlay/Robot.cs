@@ -90,15 +90,14 @@ internal sealed class Robot(DemoGame game, Random dice)
 
         game.Transport(Marsh, s_amongToads);
         game.UntilInWorld();
-        // With no toad in reach he would follow the arrow to his goal.
-        game.Script("Export2Lua.SetTargetTip(0, 0, false)");
         foreach (Monster toad in Toads)
             toad.Hp = toad.MaxHp;
         int attacks = game.Attacks;
         game.Until("he has hurt a toad", () =>
         {
             CloseWhatIsOpen();
-            game.Script("Export2Lua.SetAutoFight(true, nil)");
+            // With no toad in reach he would follow the arrow to his goal.
+            game.Script("Export2Lua.SetTargetTip(0, 0, false) Export2Lua.SetAutoFight(true, nil)");
             return game.Attacks > attacks && Toads.Any(toad => toad.Hp < toad.MaxHp);
         });
         game.Script("Export2Lua.SetAutoFight(false, nil)");
