@@ -8,11 +8,11 @@ public static class EffectTextures
 {
     private static readonly Dictionary<string, Func<byte[]>> s_textures = new()
     {
-        ["glow"] = () => Light(64, at => Square(Falloff(at.Length()))),
+        ["glow"] = () => Light(128, at => Square(Falloff(at.Length()))),
         ["spark"] = () => Light(64, at => Ray(at.X, at.Y) + Ray(at.Y, at.X) + (0.55f * Square(Square(Falloff(at.Length()))))),
         ["ring"] = () => Light(256, at => Edge(at.Length() - 0.93f, 0.014f) + (0.42f * Wake(0.93f - at.Length(), 0.14f))),
         ["arc"] = () => Light(256, Arc),
-        ["puff"] = () => Light(64, at => Noise.Smooth((0.62f + (0.36f * Noise.Value((at * 2.3f) + new Vector2(7))) - at.Length()) * 2.4f)),
+        ["puff"] = () => Light(256, at => Noise.Smooth((0.62f + (0.36f * Noise.Value((at * 2.3f) + new Vector2(7))) - at.Length()) * 2.4f)),
 
         // Across a trail or a line.
         ["beam"] = () => Light(32, at => Square(Falloff(Math.Abs(at.Y))) * 1.3f),

@@ -20,8 +20,11 @@ public sealed class SceneTiles
     /// <summary>The texture reaches this far beyond its tile, so that filtering finds the neighbour's colours there.</summary>
     private const float Gutter = 0.5f;
 
-    /// <summary>After the props, so that the ground under them isn't painted at all.</summary>
-    private const int GroundQueue = 1100;
+    /// <summary>The engine's floor queue: after props and figures, so that the ground under them isn't painted at all.</summary>
+    private const int GroundQueue = 2470;
+
+    /// <summary>Where the follow camera looks until the player turns it.</summary>
+    private static readonly Vector3 s_usualView = new(0, -0.57f, 0.82f);
 
     private readonly ScenePlan _plan;
     private readonly List<(string, byte[])> _files = [];
@@ -81,16 +84,8 @@ public sealed class SceneTiles
 
         Region sea = new Region(default, end).Grown(WaterWidth);
         var water = new Shape();
-        // Under the water, a plain bed is cheaper to draw than the sky.
-        var bed = new Shape { Color = Palette.Mix(Palette.Earth, Palette.Night, 0.6f) * 0.6f };
         foreach (Region open in _plan.Terrain.WithoutLand(sea, new Region(default, end)))
-        {
             water.Surface(1, 1, (u, v) => (open.Min + (open.Size * new Vector2(u, v))).AtHeight(0));
-            bed.Surface(1, 1, (u, v) => (open.Min + (open.Size * new Vector2(u, v))).AtHeight(Terrain.BedHeight - 0.02f));
-        }
-        AddNode("Bed", bed.Bake(), Renderer("Bed", $"{Kit}:Bed"));
-        // The mirror looks up from below the bed, which is drawn from both sides.
-        _nodes[^1]!["layer"] = WaterLayer;
         AddNode("Water", water.Bake(), Renderer("Water", $"{Kit}:{_plan.Name}Water"));
 
         // A mirror leaves out its own layer, and the water is on that of the scenery. So it sits on a node that only shares the material.
@@ -123,10 +118,13 @@ public sealed class SceneTiles
         AddNode($"{prefix}Glow", Glow(region), Renderer($"{prefix}Glow", $"{Kit}:Halos"));
     }
 
+    /// <summary>Near surfaces come first, so that few pixels are painted twice.</summary>
     private Geometry Lit(Region region, Func<Site, Shape> part, Func<Pattern, Vector2, Vector2>? uv = null)
     {
         EveningLight light = _plan.LightIn(region);
-        return Shape.Merge(SitesIn(region).SelectMany(site => part(site).Patches), (patch, vertex) => vertex with
+        IEnumerable<Patch> patches = SitesIn(region).SelectMany(site => part(site).Patches)
+            .OrderBy(patch => patch.Vertices.Average(vertex => Vector3.Dot(vertex.Position, s_usualView)));
+        return Shape.Merge(patches, (patch, vertex) => vertex with
         {
             Color = patch.Emissive ? vertex.Color : light.On(vertex),
             Uv = uv?.Invoke(patch.Pattern, vertex.Uv) ?? vertex.Uv,
@@ -147,7 +145,7 @@ public sealed class SceneTiles
                 var values = new Vector4(half, 0, 0, 0.3f + (0.27f * strength));
                 indices.AddRange(((int[])[0, 1, 2, 0, 2, 3]).Select(index => vertices.Count + index));
                 foreach (Vector2 uv in (Vector2[])[new(0, 0), new(0, 1), new(1, 1), new(1, 0)])
-                    vertices.Add(new Vertex(at, Vector3.UnitY, new Vector2((uv.X + half) / 2, uv.Y), values));
+                    vertices.Add(new Vertex(at, Vector3.UnitY, uv, values));
             }
         }
         return new Geometry(vertices, indices);

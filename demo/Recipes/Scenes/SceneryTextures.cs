@@ -27,19 +27,6 @@ internal static class SceneryTextures
         return new Vector4(Shade((Pattern)((x / Side) + (y / Side * Columns)), uv.X, uv.Y), 1);
     });
 
-    /// <summary>A round glow on the left half; on the right, a light's broken streak on water.</summary>
-    [Recipe("halos")]
-    public static byte[] Halos(JsonObject parameters) => Textures.Compute(256, 128, (x, y) =>
-    {
-        Vector2 at = (new Vector2((x % 128) + 0.5f, y + 0.5f) / 64) - Vector2.One;
-        if (x < 128)
-            return new Vector4(1, 1, 1, 0.72f * MathF.Pow(Math.Max(0, 1 - at.Length()), 2.4f));
-        float ripple = Noise.Value(new Vector2(at.X * 2.2f, at.Y * 15));
-        float glow = Math.Max(0, 1 - (at + new Vector2((Noise.Value(new Vector2(9, at.Y * 9)) - 0.5f) * 0.5f * (1 - MathF.Abs(at.X)), 0))
-            .Length());
-        return new Vector4(1, 1.15f, 1, glow * glow * (0.35f + (1.3f * Noise.Smooth((ripple - 0.42f) * 7))));
-    });
-
     /// <summary>"part": "control" (red at the rim, green inside), or the repeating "mud" and "water".</summary>
     [Recipe("puddle")]
     public static byte[] Puddle(JsonObject parameters) => Textures.Compute(64, 64, (x, y) =>

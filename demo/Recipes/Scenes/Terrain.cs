@@ -108,23 +108,34 @@ internal sealed class Terrain(GroundPatch[] patches)
     /// <summary>Cells of one unit on the banks, and large ones where the land is flat. What lies under water is left out.</summary>
     public Geometry Mesh(Region region, Func<Vector2, Vector2> uv)
     {
-        const int Block = 3;
+        const int Block = 6;
         List<Vertex> vertices = [];
         List<int> indices = [];
         foreach ((int column, int row) in region.Cells(new Vector2(Block)))
+            Cover(new Vector2(column, row) * Block, Block);
+        return new Geometry(vertices, indices);
+
+        void Cover(Vector2 origin, int size)
         {
-            Vector2 origin = new Vector2(column, row) * Block;
-            Vector2[] cells = [.. Enumerable.Range(0, Block * Block).Select(i => origin + new Vector2(i % Block, i / Block))];
-            if (cells.All(cell => Quad(cell, 1).All(point => point.Y == LandHeight)))
+            if (size == 1)
+            {
+                if (Quad(origin, 1) is var quad && quad.Any(point => point.Y > -0.05f))
+                    Add(quad);
+            }
+            else if (Parts(origin, size, 1).All(cell => Quad(cell, 1).All(point => point.Y == LandHeight)))
             {
                 // A hair larger, or the water would sparkle through beside the small cells.
-                Add([.. Quad(origin - new Vector2(0.005f), Block + 0.01f).Select(point => point with { Y = LandHeight })]);
-                continue;
+                Add([.. Quad(origin - new Vector2(0.005f), size + 0.01f).Select(point => point with { Y = LandHeight })]);
             }
-            foreach (Vector3[] quad in cells.Select(cell => Quad(cell, 1)).Where(quad => quad.Any(point => point.Y > -0.05f)))
-                Add(quad);
+            else
+            {
+                foreach (Vector2 part in Parts(origin, size, size / 2))
+                    Cover(part, size / 2);
+            }
         }
-        return new Geometry(vertices, indices);
+
+        static IEnumerable<Vector2> Parts(Vector2 origin, int size, int part) =>
+            from y in Enumerable.Range(0, size / part) from x in Enumerable.Range(0, size / part) select origin + (new Vector2(x, y) * part);
 
         void Add(Vector3[] quad)
         {
@@ -139,7 +150,7 @@ internal sealed class Terrain(GroundPatch[] patches)
     /// </summary>
     public IEnumerable<Region> WithoutLand(Region sea, Region tiles)
     {
-        const int Block = 6, Margin = 2;
+        const int Block = 3, Margin = 1;
         float[] columns = Lines(sea.Min.X, tiles.Max.X, sea.Max.X), rows = Lines(sea.Min.Y, tiles.Max.Y, sea.Max.Y);
         return from x in Enumerable.Range(1, columns.Length - 1)
                from y in Enumerable.Range(1, rows.Length - 1)

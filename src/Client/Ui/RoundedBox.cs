@@ -6,9 +6,6 @@ namespace Corelay.Ui;
 /// <summary>A box with round corners and a thin line around it, without a texture: it is sharp at every size.</summary>
 public class RoundedBox : Graphic
 {
-    private const int StepsPerCorner = 8;
-    private const int Points = 4 * (StepsPerCorner + 1);
-
     /// <summary>Width of the soft edge.</summary>
     private const float Soft = 0.7f;
 
@@ -21,6 +18,11 @@ public class RoundedBox : Graphic
     public float LineWidth { get => _lineWidth; set => Change(ref _lineWidth, value); }
 
     public Color LineColor { get => _lineColor; set => Change(ref _lineColor, value); }
+
+    /// <summary>So many that no chord lies more than a sixth of a unit inside its arc.</summary>
+    private int StepsPerCorner => Math.Clamp((int)MathF.Ceiling(MathF.Sqrt(Math.Max(0, _radius) * 1.85f)), 1, 8);
+
+    private int Points => 4 * (StepsPerCorner + 1);
 
     protected override void BuildMesh(UiMeshBuilder mesh)
     {
@@ -56,7 +58,7 @@ public class RoundedBox : Graphic
         }
     }
 
-    private static void ConnectOutlines(UiMeshBuilder mesh, int outer)
+    private void ConnectOutlines(UiMeshBuilder mesh, int outer)
     {
         for (int i = 0; i < Points; i++)
         {

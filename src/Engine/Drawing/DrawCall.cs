@@ -31,6 +31,9 @@ internal struct DrawCall
     /// <summary>Number of the first instance in <see cref="SoftwareSkinning"/>.</summary>
     public int FirstFigure;
 
+    /// <summary>Its figures were offered to the <see cref="CrowdRasterizer"/>.</summary>
+    public bool IsInCrowd;
+
     /// <summary>A negative scale has reversed the winding of the triangles.</summary>
     public bool Mirrored;
     public bool IsParticles;

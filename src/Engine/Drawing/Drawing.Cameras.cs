@@ -88,7 +88,7 @@ public sealed partial class Drawing
             return true;
         foreach (DrawList later in Lists[(number + 1)..])
         {
-            if (later.Camera.Clear == CameraClear.Nothing)
+            if (later.Camera.Clear == CameraClear.Nothing && later.Calls.Count > 0)
                 return true;
         }
 
@@ -162,7 +162,7 @@ public sealed partial class Drawing
         gpu.Standard.SetVector(s_eye, new Vector4(list.Eye, 1));
         gpu.Standard.SetVector(s_eyeForward, new Vector4(list.Forward, 0));
 
-        gpu.SkinInSoftware(list, width, height, target?.Samples ?? 1);
+        gpu.SkinInSoftware(list, Globals, level, width, height, target?.Samples ?? 1);
 
         // The sky comes after opaque things, where they leave it to be seen, and before transparent ones.
         foreach (ref readonly DrawCall call in list.Calls.All)

@@ -6,6 +6,9 @@ namespace Engine;
 /// <summary>A shader with values. It keeps every value it was given, also those its present shader does not use.</summary>
 public sealed class Material : EngineObject
 {
+    /// <summary>From here on, opaque things come after the characters: for level ground, which hides nobody and is mostly hidden.</summary>
+    public const int FloorQueue = 2470;
+
     /// <summary>For what lies flat on the ground or the water, such as soft shadows. It is drawn in any order, in few calls.</summary>
     public const int DecalQueue = 2950;
 

@@ -15,6 +15,7 @@ internal enum ShaderProgram
     Ui,
     Screen,
     Sky,
+    Crowd,
 }
 
 /// <summary>The blend state. It is also what replacement shaders choose by.</summary>
@@ -232,6 +233,7 @@ internal static class ShaderTable
 
         Add("Water", ShaderProgram.Water, ShaderKind.Transparent, DoubleSided, s_mainOnly);
         Add("Engine/WaterOneSided", ShaderProgram.Water, ShaderKind.Transparent, None, s_mainOnly);
+        Add("Engine/DeepWater", ShaderProgram.Water, ShaderKind.Opaque, None, s_mainOnly);
 
         Add("Engine/ParticleAdd", ShaderProgram.Unlit, ShaderKind.Additive, Unlit | Particle, s_mainOnly);
         Add("Engine/ParticleBlend", ShaderProgram.Unlit, ShaderKind.Transparent, Unlit | Particle, s_mainOnly);

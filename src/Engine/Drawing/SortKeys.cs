@@ -6,13 +6,15 @@ internal static class SortKeys
     private const int MaxQueue = 8191;
 
     /// <summary>
-    /// Scenery, then silhouettes, then characters, so that only scenery calls a silhouette up. Within each: by queue, shader, material
-    /// and mesh, which puts side by side what one call can draw.
+    /// Scenery, then silhouettes, then characters, so that only scenery calls a silhouette up; last the floor. Within each: by queue,
+    /// shader, material and mesh, which puts side by side what one call can draw.
     /// </summary>
     public static ulong Opaque(in DrawCall call)
     {
         Material material = call.Material;
-        ulong stage = call.IsSilhouette ? 1u : call.Skinned || material.Shader.Program == ShaderProgram.Character ? 2u : 0u;
+        ulong stage = call.IsSilhouette ? 1u
+            : call.Skinned || material.Shader.Program == ShaderProgram.Character ? 2u
+            : material.Queue >= Material.FloorQueue ? 3u : 0u;
         ulong key = Append(stage, 12, (ulong)material.Queue);
         key = Append(key, 7, (ulong)material.Shader.TableIndex);
         key = Append(key, 17, material.BatchKey + (ulong)(call.LightMap?.Id ?? 0));

@@ -37,6 +37,7 @@ public class Texture : EngineObject
         HasMipmaps = pixels is not null;
         Levels = HasMipmaps ? Mipmaps.Make(pixels!, width, height, isData) : [new Color32[width * height]];
         Outline = pixels is null || isData ? null : TextureOutline.Of(pixels, width, height);
+        IsSoftGlow = pixels is [{ A: 0 }, ..] && Math.Min(width, height) >= 128 && ChangesSlowly(pixels, width);
         if (Runtime.IsRunning)
             Runtime.Current.Drawing.QueueUpload(this);
     }
@@ -66,6 +67,16 @@ public class Texture : EngineObject
 
     internal TextureOutline? Outline { get; private set; }
 
+    /// <summary>Fades out so softly that it looks the same unfiltered.</summary>
+    internal bool IsSoftGlow { get; private set; }
+
+    /// <summary>A copy that is made at its first use; null for what only the driver can sample.</summary>
+    internal CrowdTexture? ForCrowds
+    {
+        get => !IsDestroyed && CrowdTexture.CanHold(this) ? field ??= new CrowdTexture(this) : null;
+        private set;
+    }
+
     public bool IsReadable => _readable && Levels is not null;
 
     /// <summary>Only for textures marked readable.</summary>
@@ -87,7 +98,7 @@ public class Texture : EngineObject
                 nameof(pixels), $"{width} × {height} pixels at {x}, {y} in a texture of {Width} × {Height}");
         if (IsDestroyed)
             return;
-        Outline = null;
+        (Outline, ForCrowds, IsSoftGlow) = (null, null, false);
         if (Levels is { } levels)
         {
             for (int row = 0; row < height; row++)
@@ -145,7 +156,7 @@ public class Texture : EngineObject
     internal override void ReleaseAsset()
     {
         OnGpu?.Free();
-        OnGpu = null;
+        (OnGpu, ForCrowds) = (null, null);
     }
 
     private byte[] Encode(SKEncodedImageFormat format, int quality)
@@ -180,6 +191,19 @@ public class Texture : EngineObject
         }
 
         return transposed ? (upright, height, width) : (upright, width, height);
+    }
+
+    private static bool ChangesSlowly(Color32[] pixels, int width)
+    {
+        const int MaxStep = 10;
+        ReadOnlySpan<byte> bytes = MemoryMarshal.AsBytes<Color32>(pixels);
+        for (int i = width * 4; i < bytes.Length; i++)
+        {
+            if (Math.Abs(bytes[i] - bytes[i - 4]) > MaxStep || Math.Abs(bytes[i] - bytes[i - (width * 4)]) > MaxStep)
+                return false;
+        }
+
+        return true;
     }
 
     private static void FlipRows(Color32[] pixels, int width)

@@ -18,6 +18,7 @@ internal sealed unsafe partial class Gpu : IDisposable
     private readonly GpuUniforms _uniforms;
     private readonly GpuMeshes _meshes;
     private FrameData _frame = new();
+    private int _trianglesOfFrame;
     private int _trianglesSinceFlush;
     private bool _framesAreLarge;
 
@@ -35,6 +36,7 @@ internal sealed unsafe partial class Gpu : IDisposable
         Textures = new GpuTextures(gl, _state, Memory, IsSoftware);
         _uniforms = new GpuUniforms(gl, _state, Textures);
         _meshes = new GpuMeshes(gl, _state, Memory);
+        _crowd = new GpuCrowd(gl, _state, embedded);
         gl.FrontFace(FrontFaceDirection.CW);
     }
 
@@ -83,7 +85,10 @@ internal sealed unsafe partial class Gpu : IDisposable
         }
 
         (_state.ColorWrite, _state.DepthWrite) = (true, shader.Kind <= ShaderKind.Cutout && !call.IsSilhouette);
-        Issue(_programs.Get(shader, features), call, globals);
+        if (call.IsInCrowd && !DrawCrowd(call))
+            Counters.Instances += call.InstanceCount;
+        else
+            Issue(_programs.Get(shader, features), call, globals);
     }
 
     /// <summary>One triangle over the whole target. The sky fills only what is still empty.</summary>
@@ -133,8 +138,8 @@ internal sealed unsafe partial class Gpu : IDisposable
     {
         FrameCounters counted =
             Counters with { Uploads = Memory.Uploads, TextureBytes = Memory.TextureBytes, ShadersCompiled = _programs.Count };
-        _framesAreLarge = IsSoftware && counted.Triangles >= TrianglesOfLargeFrame;
-        (Counters, Memory.Uploads, _trianglesSinceFlush) = (default, 0, 0);
+        _framesAreLarge = IsSoftware && _trianglesOfFrame >= TrianglesOfLargeFrame;
+        (Counters, Memory.Uploads, _trianglesOfFrame, _trianglesSinceFlush) = (default, 0, 0, 0);
         return counted;
     }
 
@@ -218,6 +223,7 @@ internal sealed unsafe partial class Gpu : IDisposable
             PrimitiveType.Triangles, (uint)indexCount, type, (void*)(firstIndex * (wideIndices ? 4 : 2)), (uint)instances);
         int triangles = indexCount / 3 * instances;
         Counters.Triangles += triangles;
+        _trianglesOfFrame += triangles;
         if (!_framesAreLarge || (_trianglesSinceFlush += triangles) < TrianglesPerFlush)
             return;
         _trianglesSinceFlush = 0;

@@ -163,6 +163,10 @@ internal sealed unsafe partial class GpuTextures
         GLEnum magnified = texture.Filter == TextureFilter.Point ? GLEnum.Nearest : GLEnum.Linear;
         GLEnum minified = magnified == GLEnum.Nearest || !texture.HasMipmaps ? magnified
             : _isSoftware ? GLEnum.LinearMipmapNearest : GLEnum.LinearMipmapLinear;
+
+        // Filtering is a quarter of what a pixel costs in software.
+        if (_isSoftware && texture.IsSoftGlow)
+            (minified, magnified) = (GLEnum.NearestMipmapNearest, GLEnum.Nearest);
         return new Sampling(minified, magnified, Wrap(texture.Wrap), Wrap(texture.VerticalWrap ?? texture.Wrap));
 
         GLEnum Wrap(TextureWrap wrap) => wrap switch

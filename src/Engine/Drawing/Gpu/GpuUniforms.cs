@@ -4,7 +4,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>Gives a program its values: the renderer's before the material's, before global ones, before those of the engine.</summary>
+/// <summary>Gives a program its <see cref="CallValues"/>.</summary>
 internal sealed unsafe class GpuUniforms(GL gl, GpuState state, GpuTextures textures)
 {
     private static readonly int s_bones = ShaderProperty.Id("_Bones");
@@ -34,14 +34,7 @@ internal sealed unsafe class GpuUniforms(GL gl, GpuState state, GpuTextures text
 
     private void ApplyNumbers(Uniform uniform, in DrawCall call, ShaderValues globals)
     {
-        ShaderValues source = call.Overrides ?? call.Material.Values;
-        ref readonly ShaderValue found = ref source.Find(uniform.Property);
-        if (Unsafe.IsNullRef(in found) && call.Overrides is not null)
-            found = ref (source = call.Material.Values).Find(uniform.Property);
-        if (Unsafe.IsNullRef(in found))
-            found = ref (source = globals).Find(uniform.Property);
-        if (Unsafe.IsNullRef(in found))
-            found = ref (source = Standard).Find(uniform.Property);
+        ref readonly ShaderValue found = ref new CallValues(in call, globals, Standard).Find(uniform.Property, out ShaderValues source);
         if (uniform.SentFrom == source && uniform.SentVersion == source.Version)
             return;
         (uniform.SentFrom, uniform.SentVersion) = (source, source.Version);

@@ -1,4 +1,5 @@
 // Characters. They are lit for each vertex, and for each pixel only where a normal map or a gloss map asks for it.
+// CrowdShading.cs lights the plain ones in the same way.
 #if defined(NORMALMAP) || defined(GLOSS)
 #define PERPIXEL
 #endif

@@ -36,7 +36,7 @@ uniform sampler2D _WeatherCtrlTex0;
 
 void main()
 {
-    vec4 share = texture(_Control, v_uv);
+    vec4 share = textureLod(_Control, v_uv, 0.0);
     vec3 color = texture(_Splat0, v_world.xz * _SplatSize.x).rgb * share.r + texture(_Splat1, v_world.xz * _SplatSize.y).rgb * share.g;
     float whole = share.r + share.g;
 #ifdef THREELAYERS

@@ -31,9 +31,13 @@ vec3 skyColor(vec3 direction)
     return mix(horizon(direction), _SkyTop.rgb, height);
 }
 
-// The vertex stage calls passOn(world); the fragment stage then has fogged() and baked().
+// The vertex stage calls passOn(world); the fragment stage then has fogged(), dimmed() and baked().
 #ifdef VERTEX
 
+// A software driver reads a uniform anew for every few pixels, which takes longer than reading a flat value.
+#ifdef BRIGHTNESS
+flat out vec3 v_brightness;
+#endif
 #ifdef FOG
 out vec4 v_fog;
 #endif
@@ -41,8 +45,19 @@ out vec4 v_fog;
 out vec2 v_lightMapUv;
 #endif
 
+vec3 dimmed(vec3 color)
+{
+#ifdef BRIGHTNESS
+    color *= min(_Brightness.rgb * 2.0, vec3(1.0));
+#endif
+    return color;
+}
+
 void passOn(vec3 world)
 {
+#ifdef BRIGHTNESS
+    v_brightness = dimmed(vec3(1.0));
+#endif
 #ifdef FOG
     // By depth and not yet clamped: that interpolates exactly, however large a triangle is.
     vec3 ray = world - _Eye.xyz;
@@ -50,6 +65,17 @@ void passOn(vec3 world)
 #endif
 #ifdef LIGHTMAP
     v_lightMapUv = a_lightMapUv * i_values.xy + i_values.zw;
+#endif
+}
+
+// Colour and amount, after passOn(). Small triangles can mix the fog in here, and pass on fewer values.
+vec4 vertexFog()
+{
+#ifdef FOG
+    float amount = clamp(v_fog.a, 0.0, 1.0);
+    return vec4(v_fog.rgb, amount * (2.0 - amount));
+#else
+    return vec4(0.0);
 #endif
 }
 
@@ -118,13 +144,13 @@ float fogAmount() { return 0.0; }
 vec3 fogged(vec3 color) { return color; }
 #endif
 
-vec3 dimmed(vec3 color)
-{
 #ifdef BRIGHTNESS
-    color *= min(_Brightness.rgb * 2.0, vec3(1.0));
+flat in vec3 v_brightness;
+
+vec3 dimmed(vec3 color) { return color * v_brightness; }
+#else
+vec3 dimmed(vec3 color) { return color; }
 #endif
-    return color;
-}
 
 // The last steps of everything that stands in the world.
 vec3 finished(vec3 color) { return dimmed(fogged(color)); }

@@ -10,6 +10,11 @@
 #define LIGHT vec4
 #endif
 
+// Where nothing is added to texture times light, the light and the fog can be dimmed beforehand.
+#if !defined(NEEDSPOSITION) && !defined(EMISSIVE) && !defined(EMISSIONMAP) && !defined(RAIN)
+#define DIMMEDEARLY
+#endif
+
 #ifdef VERTEX
 
 out vec2 v_uv;
@@ -65,6 +70,12 @@ void main()
     v_light.rgb *= color.rgb;
 #endif
     passOn(world);
+#ifdef DIMMEDEARLY
+    v_light.rgb = dimmed(v_light.rgb);
+#ifdef FOG
+    v_fog.rgb = dimmed(v_fog.rgb);
+#endif
+#endif
     v_uv = a_uv;
 #ifdef NEEDSPOSITION
     v_world = world;
@@ -173,7 +184,11 @@ void main()
     if (surface.a <= 0.0)
         discard;
 #endif
+#ifdef DIMMEDEARLY
+    o_color = vec4(fogged(color), surface.a);
+#else
     o_color = vec4(finished(color), surface.a);
+#endif
 }
 
 #endif

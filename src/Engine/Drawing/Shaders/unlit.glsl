@@ -1,6 +1,14 @@
 // Texture times colours: signs, lines, trails, world sprites, particles.
+// What blends is small and lies in many layers, so it takes its fog at the vertices.
+#if defined(FOG) && !defined(OPAQUE) && !defined(ADDITIVE) && defined(TEXTURED)
+#define ADDSFOG
+#endif
+
 #ifdef VERTEX
 
+#ifdef ADDSFOG
+out vec3 v_added;
+#endif
 out vec2 v_uv;
 out vec4 v_color;
 #ifdef MASK
@@ -30,6 +38,16 @@ void main()
 #endif
     v_color = a_color * i_color;
     passOn(world);
+    vec4 fog = vertexFog();
+#ifdef ADDITIVE
+    // Light fades to nothing in the fog; the fog's colour is already there, behind it.
+    v_color.a *= 1.0 - fog.a;
+#elif defined(ADDSFOG)
+    v_color.rgb *= 1.0 - fog.a;
+    v_added = fog.rgb * fog.a;
+#elif !defined(OPAQUE)
+    v_color.rgb = mix(v_color.rgb, fog.rgb, fog.a);
+#endif
     gl_Position = _ViewProjection * vec4(world, 1.0);
 #ifdef MASK
     v_screen = gl_Position.xy / gl_Position.w;
@@ -38,6 +56,9 @@ void main()
 
 #else
 
+#ifdef ADDSFOG
+in vec3 v_added;
+#endif
 in vec2 v_uv;
 in vec4 v_color;
 #ifdef MASK
@@ -62,10 +83,9 @@ void main()
     if (color.a < _Cutoff)
         discard;
 #endif
-#ifdef ADDITIVE
-    // Light fades to nothing in the fog; the fog's colour is already there, behind it.
-    color.a *= 1.0 - fogAmount();
-#else
+#ifdef ADDSFOG
+    color.rgb += v_added;
+#elif defined(OPAQUE)
     color.rgb = fogged(color.rgb);
 #endif
     o_color = color;

@@ -3,7 +3,7 @@
 #ifdef VERTEX
 
 out vec3 v_world;
-out vec4 v_color;
+flat out vec4 v_deep;
 #ifdef TEXTURED
 out vec3 v_screen;
 #endif
@@ -14,7 +14,7 @@ void main()
     place(world, normal);
     passOn(world);
     v_world = world;
-    v_color = i_color;
+    v_deep = vec4(i_color.rgb * (environment(vec3(0.0, 1.0, 0.0)) * 0.75 + _SunColor.rgb * 0.2), i_color.a);
     gl_Position = _ViewProjection * vec4(world, 1.0);
 #ifdef TEXTURED
     v_screen = gl_Position.xyw;
@@ -24,7 +24,7 @@ void main()
 #else
 
 in vec3 v_world;
-in vec4 v_color;
+flat in vec4 v_deep;
 #ifdef TEXTURED
 in vec3 v_screen;
 uniform sampler2D _MainTex;
@@ -54,7 +54,6 @@ void main()
     mirrored.y = abs(mirrored.y);
     float glance = 1.0 - max(dot(normal, toEye), 0.0);
     float mirror = 0.06 + 0.86 * glance * glance * glance;
-    vec3 deep = v_color.rgb * (environment(vec3(0.0, 1.0, 0.0)) * 0.75 + _SunColor.rgb * 0.2);
 #ifdef TEXTURED
     vec2 screen = v_screen.xy / v_screen.z * vec2(0.5, -0.5) + 0.5;
     vec3 seen = texture(_MainTex, screen + tilt * vec2(0.07, 0.3)).rgb;
@@ -64,7 +63,7 @@ void main()
 #else
     vec3 seen = skyColor(mirrored);
 #endif
-    vec3 color = mix(deep, seen, mirror);
+    vec3 color = mix(v_deep.rgb, seen, mirror);
     float glint = max(dot(mirrored, _SunDirection.xyz), 0.0);
     glint *= glint;
     glint *= glint;
@@ -76,7 +75,11 @@ void main()
 
     // Water has few vertices, so it finds the fog's colour for each pixel.
     color = mix(color, horizon(-toEye), fogAmount());
-    o_color = vec4(dimmed(color), clamp(0.72 + mirror, 0.0, 1.0) * v_color.a);
+#ifdef OPAQUE
+    o_color = vec4(dimmed(color), 1.0);
+#else
+    o_color = vec4(dimmed(color), clamp(0.72 + mirror, 0.0, 1.0) * v_deep.a);
+#endif
 }
 
 #endif

@@ -1,0 +1,64 @@
+using System.Numerics;
+
+namespace Engine.Tests.Drawing;
+
+public abstract partial class PixelTests
+{
+    [Theory]
+    [InlineData("Kaldrun/Character", false)]
+    [InlineData("Kaldrun/Character", true)]
+    [InlineData("Kaldrun/CharacterLow", false)]
+    [InlineData("Kaldrun/CharacterCombine", false)]
+    public void A_crowd_looks_as_if_the_driver_had_drawn_each_figure(string shader, bool inRainAtNight)
+    {
+        // No multiple of a block or a tile.
+        const int Width = 150, Height = 101;
+        _camera.Target = RenderTexture.Take(Width, Height, 24);
+        (_camera.Orthographic, _camera.Near, _camera.ClearColor) = (false, 0.1f, new Color(0, 0, 1));
+        Sky sky = new SceneObject("sky").AddComponent<Sky>();
+        (sky.FogStart, sky.FogEnd) = (3, 20);
+        foreach (float yaw in (float[])[40, -70, 160])
+            new SceneObject("light").AddComponent<Light>().Transform.EulerAngles = new Vector3(30, yaw, 0);
+        if (inRainAtNight)
+        {
+            Shader.EnableKeyword("RAIN_ENABLE");
+            Shader.EnableKeyword("BRIGHTNESS_ON");
+            Shader.SetGlobalVector("weather_intensity", Vector4.One);
+            Shader.SetGlobalColor("_Brightness", new Color(0.3f, 0.35f, 0.4f));
+        }
+
+        var cloth = new Material(Shader.Find(shader)!) { MainTexture = Checks(200, 40) };
+        cloth.SetTexture("_MainTex2", Checks(40, 200));
+        Mesh ball = Ball(14), other = Ball(14);
+        ball.TextureCoordinates = other.TextureCoordinates = [.. ball.Positions.Select(at => new Vector2(at.X, at.Y) * 0.8f)];
+        other.Colors = [.. ball.Positions.Select(_ => new Color32(0, 0, 0, 255))];
+        for (int i = 0; i < 16; i++)
+        {
+            // The last reaches behind the eye.
+            var figure = new SceneObject("figure").AddComponent<SkinnedRenderer>();
+            (figure.Mesh, figure.SharedMaterial, figure.Bones) = (i % 2 == 0 ? ball : other, cloth, [figure.Transform]);
+            figure.Transform.Position = i == 15 ? new(-1.1f, 0, 0.5f) : new((i % 5 * 1.7f) - 2.6f, (i / 5 * 1.6f) - 1.9f, 4 + (i % 4 * 0.9f));
+            figure.SetFloat("_HighLight", i == 7 ? 0.3f : 0);
+            figure.SetColor("_Color", new Color(0.6f, i == 6 ? 0.2f : 0.6f, 0.6f));
+        }
+
+        Square("Engine/UnlitColor", new Vector3(0.4f, 0, 4.2f), 2);
+        (Texture expected, int triangles) = Draw(crowdSize: int.MaxValue);
+        (Texture seen, int trianglesOfCrowd) = Draw(crowdSize: 1);
+
+        int different = Enumerable.Range(0, Width * Height).Count(i =>
+            (seen.GetPixel(i % Width, i / Width).ToVector() - expected.GetPixel(i % Width, i / Width).ToVector()).Length() > 0.04f);
+        Assert.InRange(different, 0, Width * Height / 100);
+        Assert.Equal(_runtime.Drawing.Gpu!.IsSoftware, trianglesOfCrowd < triangles);
+
+        (Texture, int) Draw(int crowdSize)
+        {
+            _runtime.Drawing.Gpu!.CrowdSize = crowdSize;
+            _runtime.Frame();
+            return (_camera.Target.ReadBack(), _runtime.Drawing.Counters.Triangles);
+        }
+
+        static Texture Checks(byte red, byte green) => new(8, 8,
+            [.. Enumerable.Range(0, 64).Select(i => (i + (i / 8)) % 4 < 2 ? new Color32(red, green, 90, 255) : new(160, 160, 20, 255))]);
+    }
+}
