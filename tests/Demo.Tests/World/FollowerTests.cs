@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corelay.Demo.Server;
+using Monster = Corelay.Demo.Server.Monster;
 
 namespace Demo.Tests.World;
 
@@ -25,5 +26,31 @@ public class FollowerTests : WorldTest
             Assert.InRange(follower.DistanceTo(bot.Hero), 1, 5);
             Assert.DoesNotContain(all, other => other != follower && other.DistanceTo(follower) < 1.2f);
         });
+    }
+
+    [Fact]
+    public void Robbers_who_chase_the_hero_surround_him()
+    {
+        Bot bot = Enter("9");
+        bot.Until(() => bot.Hero.Step.Kind == StepTask.Kill, 60, () => bot.WalkTo(bot.Around.OfType<Cart>().Single().Position));
+        bot.Wait(1.5);
+        bot.WalkTo(new Vector2(14, 31));
+        bot.Wait(4);
+
+        Monster[] near = [.. bot.Around.OfType<Monster>().Where(toad => toad.DistanceTo(bot.Hero) < 2.5f)];
+        Assert.Equal(4, near.Length);
+        Assert.All(near, toad => Assert.DoesNotContain(near, other => other != toad && other.DistanceTo(toad) < 1));
+    }
+
+    [Theory]
+    [InlineData("8", true)]
+    [InlineData("9", false)]
+    public void Small_toads_bite_only_those_who_have_yet_to_beat_them(string station, bool isBitten)
+    {
+        Bot bot = Enter(station);
+        bot.WalkTo(new Vector2(15, 24));
+        bot.Wait(3);
+
+        Assert.Equal(isBitten, bot.Hero.Hp < bot.Hero.MaxHp);
     }
 }

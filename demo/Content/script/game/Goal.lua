@@ -14,6 +14,9 @@ local Goal = {}
 local LastLandOfTheShrine = 70
 local AtTheWater = 1.4
 
+-- The step whose goal is to switch on Auto.
+local Ambush = 15
+
 function Goal.Text()
   local step = Story.step
   if World.IsFair() then
@@ -31,7 +34,9 @@ end
 -- By the step's task. What is done on a screen or with a button of the HUD is asked for by the event "Wanted".
 local Pursuits = {
   Reach = WalkTo,
-  Kill = WalkTo,
+  Kill = function(step)
+    WalkTo(step, step.Id == Ambush and function() Export2Lua.SetAutoFight(true, "") end or nil)
+  end,
   Ceremony = WalkTo,
   Watch = WalkTo,
   Talk = function(step) Export2Lua.TrackNpc(step.Target) end,

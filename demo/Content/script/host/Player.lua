@@ -5,6 +5,7 @@ local Events = require("core/Events")
 local Hero = require("game/Hero")
 local Lang = require("core/Lang")
 local Session = require("net/Session")
+local World = require("game/World")
 
 local function Ignore() end
 
@@ -14,9 +15,10 @@ function PromptInfo(textId) Events.Emit("Notice", Lang.Line(textId)) end
 function GetFightPower() return Hero.power end
 GetServerTime2Host = Session.ServerTime
 
-function ShowMountOpenMsg(saysWhy)
-  if saysWhy and not Hero.Has("mount") then Events.Emit("Notice", Lang.Text("mount.none")) end
-  return Hero.Has("mount")
+-- Whether he may mount. The host also does so by itself on a long way, but between the booths there is no room for that.
+function ShowMountOpenMsg(isHisWish)
+  if isHisWish and not Hero.Has("mount") then Events.Emit("Notice", Lang.Text("mount.none")) end
+  return Hero.Has("mount") and (isHisWish or not World.IsFair())
 end
 
 function ShowMountCdMessage(seconds) Events.Emit("Notice", Lang.Text("mount.rests", math.ceil(seconds))) end

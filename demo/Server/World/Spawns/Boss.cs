@@ -42,7 +42,7 @@ public sealed class Boss : Monster
             CallBrood();
     }
 
-    // It leaves alone those who have beaten it and only pass by.
+    // It waits for its film.
     private protected override bool Wants(Hero hero) => base.Wants(hero) && (hero.Step.Target == Row.Id || WasHitBy(hero));
 
     private protected override void Describe(Hero to)

@@ -6,7 +6,7 @@ namespace Corelay.Demo.Server;
 /// <summary>Keeps somebody at a hero's side and, if he has a skill, at the hero's foe. Where no way leads, he is put there.</summary>
 internal sealed class Heel(Fighter follower, Hero hero, Vector2 offset, Skill? skill)
 {
-    private const float LeftBehind = 25, FightingRange = 14, AtFlankWithin = 0.7f;
+    private const float LeftBehind = 25, FightingRange = 14, AtFlankWithin = 0.7f, EndOfLine = 4.6f;
 
     /// <summary>Seen from the south, a figure covers more ground behind it than beside it.</summary>
     private static readonly Vector2 s_elbowRoom = new(1.4f, 2);
@@ -24,17 +24,21 @@ internal sealed class Heel(Fighter follower, Hero hero, Vector2 offset, Skill? s
         {
             foreach (float degrees in s_turns)
             {
-                Vector2 wanted = Anchor + Vector2.Transform(offset, Matrix3x2.CreateRotation(float.DegreesToRadians(degrees)));
+                Vector2 wanted = Anchor + Vector2.Transform(Offset, Matrix3x2.CreateRotation(float.DegreesToRadians(degrees)));
                 Vector2 spot = hero.Ground.Clip(Anchor, wanted);
                 if (Vector2.Distance(spot, wanted) < 0.5f && !IsTaken(spot))
                     return spot;
             }
-            return hero.Ground.Clip(Anchor, Anchor + offset);
+            return hero.Ground.Clip(Anchor, Anchor + Offset);
         }
     }
 
     // A duel is his alone: they watch it from outside the ring.
     private Vector2 Anchor => IsWatching ? hero.World.Data.Places["Ringside"].Place : hero.Position;
+
+    // The procession goes west before the hero, so whoever walks far on that side joins the end of the line.
+    private Vector2 Offset =>
+        offset.X < -2 && hero.Cast.Values.Any(actor => actor is Procession) ? offset with { X = EndOfLine } : offset;
 
     private bool IsWatching => hero.Fair.Robot is not null;
 

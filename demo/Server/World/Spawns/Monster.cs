@@ -10,11 +10,18 @@ public class Monster : Fighter
     public const int SmallToad = 101, Duck = 106, Lantern = 107, General = 108, StrawMan = 109, Warden = 110;
 
     private const float Leash = 14, SecondsOfBirth = 1, SecondsToDissolve = 2.5f;
+    private const float ElbowRoom = 1.3f, AroundPrey = 1.6f;
+
+    /// <summary>Where it looks for a free place: turns around its prey, in degrees.</summary>
+    private static readonly float[] s_turns = [55, -55, 110, -110, 165];
 
     private readonly Skill[] _skills;
     private readonly HashSet<Hero> _attackers = [];
     private readonly Chase _chase;
     private readonly double _bornAt;
+
+    /// <summary>The step of the story in which its like are beaten.</summary>
+    private readonly int _lastStep;
     private Hero? _first;
     private int _turn;
     private double _nextStroll;
@@ -29,6 +36,7 @@ public class Monster : Fighter
         _skills = [.. Cells.Words(row.Skills).Select(id => world.Data.Skills[(int)Cells.Number(id)])];
         _chase = new Chase(this);
         _bornAt = world.Now;
+        _lastStep = world.Data.Steps.Values.FirstOrDefault(step => step.Kind == StepTask.Kill && step.Target == row.Id)?.Id ?? int.MaxValue;
         BusyUntil = world.Now + SecondsOfBirth;
     }
 
@@ -52,7 +60,7 @@ public class Monster : Fighter
         {
             Idle();
         }
-        else if (_chase.Fight(prey, _skills[_turn % _skills.Length]))
+        else if (!StepsAside(prey) && _chase.Fight(prey, _skills[_turn % _skills.Length]))
         {
             _turn++;
             BusyUntil += PauseSeconds;
@@ -85,8 +93,9 @@ public class Monster : Fighter
         }
     }
 
-    private protected virtual bool Wants(Hero hero) => Combat.CanHurt(this, hero)
-        && hero.DistanceTo(Home) <= Math.Max(Leash, Row.Sight) && (DistanceTo(hero) <= Row.Sight || _attackers.Contains(hero));
+    // It leaves alone those who have beaten its like and only pass by.
+    private protected virtual bool Wants(Hero hero) => Combat.CanHurt(this, hero) && hero.DistanceTo(Home) <= Math.Max(Leash, Row.Sight)
+        && (WasHitBy(hero) || (DistanceTo(hero) <= Row.Sight && hero.Step.Id <= _lastStep));
 
     private protected bool WasHitBy(Hero hero) => _attackers.Contains(hero);
 
@@ -102,6 +111,25 @@ public class Monster : Fighter
             to.Send(new S2C.FirstDamageInfo(Id, 0, _first.Id));
         DescribeHealth(to);
     }
+
+    // Toads that come the same way would stand in each other, so the later one goes round the hero to a free place.
+    private bool StepsAside(Hero prey)
+    {
+        if (Row.IsBoss || DistanceTo(prey) > 2 * AroundPrey || !IsCrowded(Position))
+            return false;
+        float bearing = MathF.Atan2(Position.Y - prey.Position.Y, Position.X - prey.Position.X);
+        foreach (float degrees in s_turns)
+        {
+            (float sin, float cos) = MathF.SinCos(bearing + float.DegreesToRadians(degrees));
+            Vector2 spot = prey.Position + (AroundPrey * new Vector2(cos, sin));
+            if (Ground.IsFree(spot) && !IsCrowded(spot))
+                return _chase.Approach(spot);
+        }
+        return false;
+    }
+
+    private bool IsCrowded(Vector2 place) => World.Actors.Any(other =>
+        other is Monster { IsDead: false } && other.Id < Id && other.SceneId == SceneId && other.DistanceTo(place) < ElbowRoom);
 
     // Goes home, and now and then a few hops around it.
     private void Idle()
