@@ -26,7 +26,7 @@ public sealed partial class Animation
         for (int i = 0; i < all.Length; i++)
         {
             if (i + 12 < all.Length)
-                CpuCache.Prefetch(all[i + 12], lines: 3);
+                CpuCache.Prefetch(all[i + 12], lines: 4);
             if (i + 8 < all.Length && all[i + 8]._isAsleep)
                 Transform.Prefetch(all[i + 8].Transform);
             if (i + 4 < all.Length && all[i + 4]._isAsleep)

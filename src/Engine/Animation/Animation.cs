@@ -225,10 +225,10 @@ public sealed partial class Animation : Component
     internal static void Prefetch(ReadOnlySpan<Animation> all, int turn)
     {
         if (turn + 8 < all.Length)
-            CpuCache.Prefetch(all[turn + 8], lines: 3);
+            CpuCache.Prefetch(all[turn + 8], lines: 4);
         if (turn + 4 < all.Length)
         {
-            CpuCache.Prefetch(all[turn + 4]._firstPlaying, lines: 2);
+            CpuCache.Prefetch(all[turn + 4]._firstPlaying, lines: 3);
             if (all[turn + 4] is { _isPosed: true } posed)
             {
                 CpuCache.Prefetch(posed._lastSeen, lines: 3);
@@ -238,7 +238,7 @@ public sealed partial class Animation : Component
 
         if (turn + 2 < all.Length && all[turn + 2] is { _firstPlaying: { } soon } owner)
         {
-            CpuCache.Prefetch(soon.NextPlaying, lines: 2);
+            CpuCache.Prefetch(soon.NextPlaying, lines: 3);
             if (owner._isPosed)
             {
                 soon.PrefetchLists();

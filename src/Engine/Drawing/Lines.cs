@@ -76,7 +76,7 @@ public sealed class LineRenderer : Renderer
 /// <summary>What a moving object leaves behind for a while.</summary>
 public sealed class TrailRenderer : Renderer
 {
-    private readonly List<(Vector3 Place, float Age)> _points = [];
+    private readonly List<TrailPoint> _points = [];
 
     /// <summary>Seconds until a piece of the trail is gone.</summary>
     public float LifeTime { get; set; } = 0.5f;
@@ -112,14 +112,14 @@ public sealed class TrailRenderer : Renderer
     internal override void Step(float seconds)
     {
         for (int i = 0; i < _points.Count; i++)
-            _points[i] = (_points[i].Place, _points[i].Age + seconds);
+            _points[i] = _points[i] with { Age = _points[i].Age + seconds };
         int gone = 0;
         while (gone < _points.Count && _points[gone].Age >= LifeTime)
             gone++;
         _points.RemoveRange(0, gone);
         Vector3 now = Transform.Position;
         if (_points.Count == 0 || Vector3.DistanceSquared(_points[^1].Place, now) >= MinStep * MinStep)
-            _points.Add((now, 0));
+            _points.Add(new TrailPoint(now, 0));
     }
 
     internal override void Collect(DrawList list)
@@ -136,6 +136,9 @@ public sealed class TrailRenderer : Renderer
 
         ribbon.Finish();
     }
+
+    // Not a tuple: a list of the framework's own types can't be compiled ahead of time.
+    private readonly record struct TrailPoint(Vector3 Place, float Age);
 }
 
 /// <summary>Builds the strip of a line or trail for one camera: a quad for each segment, at right angles to the view.</summary>

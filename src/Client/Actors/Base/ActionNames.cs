@@ -7,7 +7,8 @@ namespace Corelay.Actors;
 /// <summary>The names of clips that have to be put together or read from the global keys, worked out once in a run.</summary>
 internal sealed class ActionNames
 {
-    private readonly Dictionary<(ActionType Type, int Param), string> _numbered = [];
+    /// <summary>By type and number in one key, which is quicker than a tuple, also at its first use.</summary>
+    private readonly Dictionary<long, string> _numbered = new(64);
 
     public static ActionNames Instance => Runtime.Current.Get<ActionNames>();
 
@@ -23,10 +24,11 @@ internal sealed class ActionNames
 
     public string Numbered(ActionType type, int param)
     {
-        if (!_numbered.TryGetValue((type, param), out string? name))
+        long key = ((long)type << 32) | (uint)param;
+        if (!_numbered.TryGetValue(key, out string? name))
         {
             name = ActionName[(int)type].Replace("{0}", param.ToString(CultureInfo.InvariantCulture), StringComparison.Ordinal);
-            _numbered.Add((type, param), name);
+            _numbered.Add(key, name);
         }
         return name;
     }

@@ -222,7 +222,7 @@ public abstract partial class CustomActor : IPoolExObject, SkillActor
     internal void PrefetchStep()
     {
         CpuCache.Prefetch(battleModule, lines: 4);
-        CpuCache.Prefetch(_flyBack);
+        CpuCache.Prefetch(_flyBack, lines: 2);
         if (!IsPathing)
             return;
         CpuCache.Prefetch(gameObject, lines: 2);

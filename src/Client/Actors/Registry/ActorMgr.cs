@@ -89,18 +89,15 @@ public sealed partial class ActorMgr : IDisposable
     /// <summary>The local player first. Actors that mark themselves leave after the pass.</summary>
     private void StepActors(bool isLate, float time)
     {
-        Action<CustomActor, float> step = isLate ? static (actor, now) => actor.OnLateUpdate(now) : static (actor, now) => actor.OnUpdate(now);
+        Action<CustomActor, float> step =
+            isLate ? static (actor, now) => actor.OnLateUpdate(now) : static (actor, now) => actor.OnUpdate(now);
         if (_localPlayer is not null)
             Guard(_localPlayer, step, time);
         using (ActorList<CustomActor>.Enumerator walk = _actors.GetEnumerator())
         {
             while (walk.MoveNext())
             {
-                CpuCache.Prefetch(walk.Peek(8), lines: 12);
-                if (isLate)
-                    CpuCache.Prefetch(walk.Peek(4)?.headTitleComp, lines: 3);
-                else
-                    walk.Peek(4)?.PrefetchStep();
+                Prefetch(walk, isLate);
                 CustomActor actor = walk.Current;
                 Guard(actor, step, time);
                 if (actor.destroyFlag)
@@ -114,6 +111,18 @@ public sealed partial class ActorMgr : IDisposable
                 Guard(actor, static (marked, _) => RemoveActor(marked.globalId, true), time);
         }
         _marked.Clear();
+    }
+
+    private static void Prefetch(in ActorList<CustomActor>.Enumerator walk, bool isLate)
+    {
+        CpuCache.Prefetch(walk.Peek(8), lines: 12);
+        if (isLate)
+        {
+            CpuCache.Prefetch(walk.Peek(4)?.headTitleComp, lines: 3);
+            return;
+        }
+        walk.Peek(4)?.PrefetchStep();
+        walk.Peek(2)?.battleModule.Prefetch();
     }
 
     private void UpdatePlayerVisibility()

@@ -1,4 +1,5 @@
 using Corelay.Formats;
+using Engine;
 
 namespace Corelay.Battle;
 
@@ -45,6 +46,13 @@ public sealed partial class BattleModule : ActorModule
         processAttack(now);
         processBullet();
         UpdateCurHpWithTime(now);
+    }
+
+    /// <summary>What <see cref="UpdateBattle"/> is about to read; see <see cref="CpuCache"/>.</summary>
+    internal void Prefetch()
+    {
+        CpuCache.Prefetch(skillRunner, lines: 2);
+        CpuCache.Prefetch(_currPostureList, lines: 2);
     }
 
     public void AddState(BattleState state)

@@ -3,7 +3,10 @@ using Engine;
 // Each sound is loaded once for all its plays, and unloaded when nobody has played it for a while.
 public partial class SoundManager
 {
-    private readonly Dictionary<(SoundType Type, string Name), AudioAsset> _sounds = [];
+    /// <summary>So many sounds and plays have room from the start: the first growth of each table would be compiled in mid-fight.</summary>
+    private const int UsualSounds = 256;
+
+    private readonly Dictionary<(SoundType Type, string Name), AudioAsset> _sounds = new(UsualSounds);
     private readonly ResHelper _files = ResHelper.Get();
     private float _loadExpireTime;
     private float _idleSeconds = 30;

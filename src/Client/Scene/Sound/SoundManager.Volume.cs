@@ -3,7 +3,7 @@ using Engine;
 // The player's settings reach every registered source; and the limit on hurt sounds.
 public partial class SoundManager
 {
-    private readonly Dictionary<uint, (SoundType Type, AudioSource Source)> _sources = [];
+    private readonly Dictionary<uint, (SoundType Type, AudioSource Source)> _sources = new(UsualSounds);
     private uint _lastSourceKey;
     private bool _isEffectMute;
     private bool _isMusicMute;

@@ -31,6 +31,7 @@ internal sealed class FloatTipView
         Frame.SetParent(layer.Transform, keepWorldPlacement: false);
         Frame.Center();
         Frame.SetInvalidPos();
+        Frame.SceneObject.AddComponent<OffScreenCulling>();
 
         (_body, _icon, _caption) = (body, icon, Util.Get<Text>(icon, "TextDesc"));
         (_animation, _group) = (body.GetComponent<Animation>(), body.GetComponent<CanvasGroup>());

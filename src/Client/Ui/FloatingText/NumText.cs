@@ -66,13 +66,15 @@ public class NumText
     public int setNumber(long number) => setNumber(number, false);
 
     public int setNumber(long number, bool showSign) =>
-        Lay(new Shown(number, null, _style, showSign), NumberFormat.Integer(number, showSign, stackalloc char[NumberFormat.MaxLength]));
+        Lay(new Shown(number, 0, (int)_style, showSign),
+            NumberFormat.Integer(number, showSign, stackalloc char[NumberFormat.MaxLength]));
 
     /// <summary>With up to two decimals. Answers the width in pixels.</summary>
     public float setFloatNumber(float number) => setFloatNumber(number, false);
 
     public float setFloatNumber(float number, bool showSign) =>
-        Lay(new Shown(null, number, _style, showSign), NumberFormat.Fraction(number, showSign, stackalloc char[NumberFormat.MaxLength]));
+        Lay(new Shown(0, number, (int)_style, showSign, IsFraction: true),
+            NumberFormat.Fraction(number, showSign, stackalloc char[NumberFormat.MaxLength]));
 
     public void SetParent(Transform? parent, bool bStayWorldPos) => _root?.SetParent(parent, bStayWorldPos);
 
@@ -181,7 +183,8 @@ public class NumText
         : null;
 
     /// <summary>What the glyphs stand for; they are laid out again only when this changes.</summary>
-    private readonly record struct Shown(long? Integer, float? Fraction, NumTextType Style, bool HasSign);
+    // Plain numbers only: comparers of other types would be compiled at the first blow.
+    private readonly record struct Shown(long Integer, float Fraction, int Style, bool HasSign, bool IsFraction = false);
 
     private sealed class SpareParts
     {
