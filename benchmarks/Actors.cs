@@ -37,14 +37,17 @@ internal static class Actors
         var products = new BoneProducts();
         (Paired Usual, Paired Many, Paired Unseen)[] rounds =
             [.. Enumerable.Range(0, RoundsOfCrowds).Select(_ => (Measure(200, 200), Measure(800, 800), Measure(800, 160)))];
+        fight.Gather(200, inView: 200);
+        double median = new WorstFrames(game, "the fight", static () => { }).Median;
         double frame = Paired.Median(rounds.Select(r => r.Usual.Ours)), ratio = Paired.Median(rounds.Select(r => r.Usual.Ratio));
         Console.WriteLine($"a frame of 200 actors          {frame,6:0.000} ms");
         Console.WriteLine($"products of their {products.Count,4} bones   {Paired.Median(rounds.Select(r => r.Usual.Theirs)),6:0.000} ms");
         Console.WriteLine($"the frame costs                {1 / ratio,6:0.0} times the products (goal 50)");
         Console.WriteLine($"800 actors cost                {Growth(r => r.Many),6:0.00} times 200 (goal 4.5)");
         Console.WriteLine($"800, a fifth of them in view   {Growth(r => r.Unseen),6:0.00} times 200 (goal 1.5)");
+        Console.WriteLine($"the median frame, with pauses  {median,6:0.000} ms");
         foreach (WorstFrames frames in worst)
-            frames.Print(frame);
+            frames.Print(median, frame);
         Comparison.PrintRatio(ratio);
 
         Paired Measure(int actors, int inView)

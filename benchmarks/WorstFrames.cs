@@ -11,8 +11,9 @@ internal sealed class WorstFrames
     private const double Seconds = 3;
 
     private readonly string _name;
-    private readonly List<double> _rests = [];
+    private readonly List<double> _frames = [];
     private readonly Dictionary<BudgetedStep, StepTime> _steps = [];
+    private double _rest;
 
     public WorstFrames(DemoGame game, string name, Action happen)
     {
@@ -35,12 +36,16 @@ internal sealed class WorstFrames
         game.Runtime.Set<BudgetLog>(null);
     }
 
-    public void Print(double medianFrame)
+    /// <summary>Of whole frames.</summary>
+    public double Median => Paired.Median(_frames);
+
+    /// <param name="median">Of the fight's frames when they are timed in this same way.</param>
+    /// <param name="warmMedian">Of frames without a pause between them, which find all in the processor's cache.</param>
+    public void Print(double median, double warmMedian)
     {
-        double rest = _rests.Max();
         Console.WriteLine($"worst frames of {_name}");
-        Console.WriteLine($"  all but the budgeted steps {rest,6:0.00} ms, {rest / medianFrame:0.0} times the median frame (goal 4);"
-            + $" {rest / Paired.Median(_rests):0.0} times the median of these seconds");
+        Console.WriteLine($"  all but the budgeted steps {_rest,6:0.00} ms, {_rest / median:0.0} times the median (goal 4),"
+            + $" {_rest / warmMedian:0.0} times a frame without pauses");
         foreach ((BudgetedStep step, StepTime time) in _steps.OrderBy(entry => entry.Key))
         {
             string overrun = time.Overrun > 0 ? $"over by {time.Overrun:0.00} ms (goal {time.LeastWork:0.00}, its least work)" : "kept";
@@ -50,6 +55,7 @@ internal sealed class WorstFrames
 
     private void Take(double frame, List<BudgetLog.Piece> pieces)
     {
+        _frames.Add(frame);
         foreach (IGrouping<BudgetedStep, BudgetLog.Piece> step in pieces.GroupBy(piece => piece.Step))
         {
             var time = new StepTime([.. step]);
@@ -57,7 +63,7 @@ internal sealed class WorstFrames
             if (!_steps.TryGetValue(step.Key, out StepTime? worst) || time.Badness.CompareTo(worst.Badness) > 0)
                 _steps[step.Key] = time;
         }
-        _rests.Add(frame);
+        _rest = Math.Max(_rest, frame);
     }
 
     /// <summary>One step in one frame.</summary>

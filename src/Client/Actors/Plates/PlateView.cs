@@ -10,10 +10,10 @@ namespace Corelay.Actors;
 /// </remarks>
 internal sealed class PlateView
 {
-    private readonly Piece _root;
-    private readonly Piece _images;
-    private readonly Piece _labels;
-    private readonly Piece _effects;
+    private readonly LayerPiece _root;
+    private readonly LayerPiece _images;
+    private readonly LayerPiece _labels;
+    private readonly LayerPiece _effects;
 
     private PlateView(OverheadTemplate template)
     {
@@ -48,7 +48,7 @@ internal sealed class PlateView
         foreach (SceneObject decoration in decorations)
             decoration.SetActive(false);
 
-        _root = new Piece(Root.Transform);
+        _root = new LayerPiece(Root.Transform);
         _images = MoveToLayer(Images, UiRoots.Instance.HeadTitleImages);
         _labels = MoveToLayer(Labels, UiRoots.Instance.HeadTitleTexts);
         _effects = MoveToLayer(Effects, UiRoots.Instance.HeadTitleEffects);
@@ -125,40 +125,10 @@ internal sealed class PlateView
             EngineObject.Destroy(part);
     }
 
-    private static Piece MoveToLayer(CanvasGroup group, Transform? layer)
+    private static LayerPiece MoveToLayer(CanvasGroup group, Transform? layer)
     {
         OverheadTemplate.Attach(group.Transform, layer);
         group.SceneObject.AddComponent<OffScreenCulling>();
-        return new Piece(group.Transform);
-    }
-
-    /// <summary>
-    /// A plate's share of one layer. Most plates of a crowd show nothing; their pieces wait under one parked node, so that the canvas
-    /// doesn't pass each of them in every frame.
-    /// </summary>
-    private sealed class Piece(Transform node)
-    {
-        private const string WaitingRoom = "Hidden";
-
-        private readonly Transform? _layer = node.Parent;
-        private readonly Transform? _waitingRoom = node.Parent is { } layer ? WaitingRoomOf(layer) : null;
-
-        public void MoveTo(Vector2? anchor)
-        {
-            Transform? parent = anchor is null ? _waitingRoom : _layer;
-            if (node.Parent != parent)
-                node.SetParent(parent, keepWorldPlacement: false);
-            Place(node, anchor is not null, anchor.GetValueOrDefault());
-        }
-
-        private static Transform WaitingRoomOf(Transform layer)
-        {
-            if (layer.SceneObject.FindChild(WaitingRoom) is { } found)
-                return found.Transform;
-            Transform room = new SceneObject(WaitingRoom) { Layer = layer.SceneObject.Layer }.Transform;
-            room.SetParent(layer, keepWorldPlacement: false);
-            room.AnchoredPosition = Transform.ParkedPosition;
-            return room;
-        }
+        return new LayerPiece(group.Transform);
     }
 }

@@ -12,12 +12,16 @@ internal sealed class FloatTipView
     /// <summary>The experience sprite ends in a margin, which the number covers.</summary>
     private const int ExpMargin = 15;
 
+    /// <summary>How far from its place a tip may show, in UI units. It is one line, and it rises.</summary>
+    private const float MaxReach = 300, MaxReachDown = 120;
+
     private static readonly string[] s_words =
     [
         "jingyan", "baoji", "baoji1", "shanbi0", "shanbi1", "wujiang", "invincible",
         "Passiveskill1", "Passiveskill2", "Passiveskill3", "Passiveskill4",
     ];
 
+    private readonly LayerPiece _piece;
     private readonly SceneObject _body;
     private readonly Image _icon;
     private readonly Text? _caption;
@@ -30,8 +34,8 @@ internal sealed class FloatTipView
         Frame = new SceneObject("FloatParent") { Layer = layer.Layer }.Transform;
         Frame.SetParent(layer.Transform, keepWorldPlacement: false);
         Frame.Center();
-        Frame.SetInvalidPos();
-        Frame.SceneObject.AddComponent<OffScreenCulling>();
+        _piece = new LayerPiece(Frame);
+        _piece.MoveTo(null);
 
         (_body, _icon, _caption) = (body, icon, Util.Get<Text>(icon, "TextDesc"));
         (_animation, _group) = (body.GetComponent<Animation>(), body.GetComponent<CanvasGroup>());
@@ -114,10 +118,23 @@ internal sealed class FloatTipView
         return state.Length;
     }
 
+    /// <summary>Null, or a place far off the screen, hides it.</summary>
+    public void MoveTo(Vector2? anchored)
+    {
+        Rect screen = UiRoots.Instance.Canvas?.Transform.Rect ?? default;
+        (float right, float top) = (screen.Width / 2, screen.Height / 2);
+        if (anchored is { } place && (Math.Abs(place.X) > right + MaxReach || place.Y < -top - MaxReach || place.Y > top + MaxReachDown))
+            anchored = null;
+        _piece.MoveTo(anchored);
+
+        // A tip has no renderers, so this only lets its clip's time run.
+        _animation?.OnlyWhileRendered = anchored is null;
+    }
+
     public void Park()
     {
         _animation?.Stop();
-        Frame.SetInvalidPos();
+        _piece.MoveTo(null);
     }
 
     public void Destroy()

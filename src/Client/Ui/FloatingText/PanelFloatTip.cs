@@ -144,6 +144,7 @@ public class PanelFloatTip : IPoolExObject
         float age = time - _beginTime;
         if (_look.Layout == FloatTipLayout.Banner)
         {
+            view.MoveTo(Vector2.Zero);
             view.Frame.LocalPosition = _start + (_dir * (age / (_endTime - _beginTime)));
             view.Frame.AnchoredPosition += _offset;
             return;
@@ -151,10 +152,7 @@ public class PanelFloatTip : IPoolExObject
 
         // Past the clip's end the sine falls again, and the tip sinks back a little.
         Vector3 place = _start + (_dir * (FloatDistance * MathF.Sin(age / _clipLength * MathF.PI / 2)));
-        if (WorldAnchor.TryGet(place, out Vector2 anchored))
-            view.Frame.AnchoredPosition = anchored + _offset;
-        else
-            view.Frame.SetInvalidPos();
+        view.MoveTo(WorldAnchor.TryGet(place, out Vector2 anchored) ? anchored + _offset : null);
     }
 
     private sealed class Root
