@@ -66,6 +66,19 @@ public sealed class SoundTests : RuntimeTest
     }
 
     [Fact]
+    public void Sounds_that_add_up_beyond_full_scale_are_turned_down_and_not_cut_off()
+    {
+        for (int i = 0; i < 6; i++)
+            Source(Tone(seconds: 1, rate: 22050)).Play();
+        Mix(0.05f);
+
+        float[] heard = Mix(0.1f);
+
+        Assert.InRange(heard.Max(), 0.9f, 1);
+        Assert.InRange(heard.Count(sample => Math.Abs(sample) > 0.99f), 0, heard.Length / 8);
+    }
+
+    [Fact]
     public void A_loop_has_no_seam()
     {
         AudioSource source = Source(Tone(seconds: 0.1f, rate: 22050));

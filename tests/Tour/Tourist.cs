@@ -65,6 +65,8 @@ internal sealed class Tourist : IDisposable
 
     public bool IsWatched => _mark is not null;
 
+    public bool HoldsKeys => _held.Count > 0;
+
     public bool HasLeft => _runtime.IsQuitting;
 
     public Clock Clock => _runtime.Clock;

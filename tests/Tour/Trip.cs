@@ -17,6 +17,7 @@ internal sealed class Trip(Tourist player, DemoWorld world)
 
     private readonly List<string> _expectedErrors = [];
     private readonly NoticeLog _notices = new(player);
+    private Impressions? _impressions;
     private int _logRead;
     private StationAttribute _station = null!;
 
@@ -44,17 +45,21 @@ internal sealed class Trip(Tourist player, DemoWorld world)
     public T Hero<T>(Func<Hero, T> ask) =>
         ask(world.Server.Players.Find(Name) ?? throw new DisappointedException("the server has no hero"));
 
-    /// <summary>Whether an effect of effect/effect.csv plays in the world.</summary>
-    public static bool Shows(string effect)
+    /// <summary>The copies of an effect of effect/effect.csv that play in the world.</summary>
+    public static IEnumerable<Transform> Effects(string name)
     {
-        Transform effects = SceneObject.Find("Effects Parent")!.Transform;
-        return Enumerable.Range(0, effects.ChildCount).Select(effects.GetChild)
-            .Any(one => one.SceneObject.IsActive && one.Name.StartsWith(effect, StringComparison.Ordinal));
+        Transform all = SceneObject.Find("Effects Parent")!.Transform;
+        return Enumerable.Range(0, all.ChildCount).Select(all.GetChild)
+            .Where(one => one.SceneObject.IsActive && one.Name.StartsWith(name, StringComparison.Ordinal));
     }
+
+    public static bool Shows(string effect) => Effects(effect).Any();
 
     public void Play(StationAttribute station, Action<Trip> play, bool goesOn)
     {
         _station = station;
+        _impressions ??= new Impressions(this);
+        (_impressions.IsOn, _impressions.LongestWay) = (station.Part == "", 0);
         try
         {
             if (!goesOn && station.Name != "1")
@@ -71,8 +76,10 @@ internal sealed class Trip(Tourist player, DemoWorld world)
         {
             player.ReleaseKeys();
         }
+        if (_impressions.LongestWay > 5)
+            Console.WriteLine($"     the longest way took {_impressions.LongestWay:0} s");
         string errors = TakeErrors();
-        Expect(errors.Length == 0, "the log has errors" + errors);
+        Expect(errors.Length == 0, "something went wrong on the way" + errors);
     }
 
     /// <summary>Errors with this text don't fail the station.</summary>
@@ -263,11 +270,11 @@ internal sealed class Trip(Tourist player, DemoWorld world)
             && Rays.Cast(camera.ScreenToRay(place), out RayHit hit, camera.Far, camera.LayerMask) && hit.Object == actor.gameObject;
     }
 
-    /// <summary>What the client's log and the server have complained of since the last call, each on a line of its own.</summary>
+    /// <summary>What the client's log, the server and the player have complained of since the last call, each on a line.</summary>
     private string TakeErrors()
     {
         IEnumerable<string> errors = player.Log.Skip(_logRead).Where(entry => entry.Kind >= LogKind.Error).Select(entry => entry.Text)
-            .Concat(world.TakeErrors())
+            .Concat(world.TakeErrors()).Concat(_impressions!.TakeComplaints())
             .Where(text => !_expectedErrors.Exists(expected => text.Contains(expected, StringComparison.Ordinal)));
         string lines = string.Concat(errors.Select(text => $"\n     {text.Split('\n')[0]}").Distinct());
         _logRead = player.Log.Count;

@@ -6,6 +6,13 @@ namespace Corelay.Demo.Recipes;
 
 internal static class Animals
 {
+    private const float BuffaloLeg = 0.62f, DuckLeg = 0.16f, WheelRadius = 0.52f, CartSpeed = 1.5f;
+    private const int StepsOfWheel = 3;
+
+    private static readonly Gait s_gallop = new(Speed: 8, Seconds: 0.5f, Stance: 0.17f, Lift: 0.26f);
+    private static readonly Gait s_plod = new(CartSpeed, MathF.Tau * WheelRadius / CartSpeed / StepsOfWheel, Stance: 0.6f, Lift: 0.1f);
+    private static readonly Gait s_patter = new(Speed: 5, Seconds: 0.2f, Stance: 0.2f, Lift: 0.09f);
+
     /// <summary>A water buffalo to ride on. "cart": it draws the oil cart instead, and the two stand around the actor's position.</summary>
     [Recipe("buffalo")]
     public static byte[] Buffalo(JsonObject parameters)
@@ -20,12 +27,14 @@ internal static class Animals
         [
             new("root", -1, default), new("hips", 0, shift + new Vector3(0, 0.8f, 0)),
                 new("head", Hips, shift + new Vector3(0, 0.98f, 0.7f)),
-            new("tail", Hips, shift + new Vector3(0, 1, -0.85f)), .. legs.Select((leg, i) => new Bone($"leg{i}", Hips, shift + leg)),
+            new("tail", Hips, shift + new Vector3(0, 1, -0.85f)), .. legs.Select((leg, i) => new Bone($"leg{i}", 0, shift + leg)),
             new("wheels", 0, new(0, 0.52f, -1.05f)), new("ride", Hips, shift + new Vector3(0, 1.27f, -0.08f)),
         ])
         {
             Shadow = new Vector2(hasCart ? 1.1f : 0.85f, hasCart ? 2.5f : 1.4f),
-            Clips = hasCart ? [idle, new("Run", 1.6f, Plodding)] : [idle with { Name = "RideIdle" }, new("RideRun", 0.5f, Galloping), idle],
+            Clips = hasCart
+                ? [idle, new("Run", s_plod.Seconds * StepsOfWheel, Plodding)]
+                : [idle with { Name = "RideIdle" }, new("RideRun", s_gallop.Seconds, Galloping) { MinKeys = Gait.Keys }, idle],
         };
         Shape shape = figure.Shape;
         shape.At(shift);
@@ -60,31 +69,37 @@ internal static class Animals
         return figure.ToGlb();
 
         static Pose Galloping(float t) =>
-            $"hips {7 * Wave(t + 0.2f)} 0 0, hips move 0 {0.07f + (0.07f * Wave(t + 0.4f))} 0, head {8 - (9 * Wave(t + 0.2f))} 0 0, "
-                + $"tail {60 + (18 * Wave(t))} 0 0, "
-            + $"leg0 {50 * Wave(t)} 0 0, leg1 {50 * Wave(t - 0.1f)} 0 0, leg2 {50 * Wave(t + 0.45f)} 0 0, leg3 {50 * Wave(t + 0.35f)} 0 0";
+            $"hips {6 * Wave(t - 0.2f)} 0 0, hips move 0 {-0.03f + (0.04f * Wave(t + 0.1f))} 0, head {8 - (9 * Wave(t - 0.2f))} 0 0, "
+            + $"tail {60 + (18 * Wave(t))} 0 0, {FourLegs(s_gallop, t, [0.3f, 0.4f, 0.7f, 0.8f])}";
 
-        static Pose Plodding(float t) =>
-            $"wheels {360 * t} 0 0, hips 0 0 {2 * Wave(t * 2)}, head {10 + (4 * Wave(t * 4))} 0 0, tail 10 0 {18 * Wave(t * 2)}, "
-            + $"leg0 {34 * Wave(t * 2)} 0 0, leg1 {-34 * Wave(t * 2)} 0 0, leg2 {-34 * Wave(t * 2)} 0 0, leg3 {34 * Wave(t * 2)} 0 0";
+        static Pose Plodding(float t)
+        {
+            float steps = t * StepsOfWheel;
+            return $"wheels {360 * t} 0 0, hips 0 0 {2 * Wave(steps)}, head {10 + (4 * Wave(steps * 2))} 0 0, "
+                + $"tail 10 0 {18 * Wave(steps)}, {FourLegs(s_plod, steps, [0, 0.5f, 0.5f, 0])}";
+        }
+
+        static string FourLegs(Gait gait, float cycles, float[] landings) =>
+            string.Join(", ", landings.Select((lands, i) => gait.StiffLeg($"leg{i}", BuffaloLeg, cycles - lands)));
     }
 
     [Recipe("duck")]
     public static byte[] Duck(JsonObject parameters)
     {
-        const int Hips = 0, Head = 1;
+        const int Root = 0, Hips = 1, Head = 2;
         var figure = new Figure(
-            new("hips", -1, new(0, 0.22f, 0)), new("head", Hips, new(0, 0.32f, 0.13f)), new("wing_l", Hips, new(-0.13f, 0.33f, 0)),
-            new("wing_r", Hips, new(0.13f, 0.33f, 0)), new("leg_l", Hips, new(-0.07f, 0.16f, 0)), new("leg_r", Hips, new(0.07f, 0.16f, 0)))
+            new("root", -1, default), new("hips", Root, new(0, 0.22f, 0)), new("head", Hips, new(0, 0.32f, 0.13f)),
+            new("wing_l", Hips, new(-0.13f, 0.33f, 0)), new("wing_r", Hips, new(0.13f, 0.33f, 0)),
+            new("leg_l", Root, new(-0.07f, DuckLeg, 0)), new("leg_r", Root, new(0.07f, DuckLeg, 0)))
         {
             Shadow = new Vector2(0.34f, 0.4f),
             Clips =
             [
                 new("Idle", 3, t => $"head {42 * MathF.Pow(Math.Max(0, Wave(t)), 6)} {30 * Math.Min(0, Wave(t)) * Wave(t * 2)} 0, "
                     + $"hips 0 {4 * Wave(t * 3)} 0"),
-                new("Run", 0.3f, t => $"hips 12 0 {11 * Wave(t)}, hips move 0 {0.05f * MathF.Abs(Wave(t))} 0, head 6 0 {-8 * Wave(t)}, "
-                    + $"leg_l {55 * Wave(t)} 0 0, "
-                    + $"leg_r {-55 * Wave(t)} 0 0, wing_l 0 0 {-60 - (35 * Wave(t))}, wing_r 0 0 {60 + (35 * Wave(t))}"),
+                new("Run", s_patter.Seconds, t => $"hips 12 0 {9 * Wave(t)}, hips move 0 {-0.02f * Wave((t * 2) + 0.05f)} 0, "
+                    + $"head 6 0 {-7 * Wave(t)}, wing_l 0 0 {-60 - (35 * Wave(t))}, wing_r 0 0 {60 + (35 * Wave(t))}, "
+                    + $"{s_patter.StiffLeg("leg_l", DuckLeg, t)}, {s_patter.StiffLeg("leg_r", DuckLeg, t + 0.5f)}") { MinKeys = Gait.Keys },
             ],
         };
         Shape shape = figure.Shape;
@@ -94,7 +109,7 @@ internal static class Animals
         shape.On(Head).Rod(new(0, 0.3f, 0.12f), new(0, 0.5f, 0.17f), 0.075f, 0.06f, 6, closed: false);
         shape.Ball(new(0, 0.54f, 0.18f), new(0.105f), 8, 5);
         shape.In(Palette.Lantern).Ball(new(0, 0.515f, 0.3f), new(0.058f, 0.026f, 0.08f), 6, 3);
-        foreach ((int side, int wing, int leg) in new[] { (-1, 2, 4), (1, 3, 5) })
+        foreach ((int side, int wing, int leg) in new[] { (-1, 3, 5), (1, 4, 6) })
         {
             shape.On(Head).In(Palette.Night).Ball(new(side * 0.075f, 0.575f, 0.24f), new(0.018f), 4, 3);
             shape.On(wing).In(Palette.Mist).Ball(new(side * 0.155f, 0.25f, -0.04f), new(0.035f, 0.1f, 0.16f), 6, 3);

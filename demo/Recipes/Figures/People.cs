@@ -43,7 +43,7 @@ internal static partial class People
         {
             Shader = isPlayer && look.Size == 1 ? Figure.PlayerShader : "Kaldrun/Character",
             Shadow = new Vector2(0.62f * look.Size),
-            Clips = [.. clips.Select(clip => clip with { At = share => clip.At(share) + held })],
+            Clips = [.. clips.Select(clip => clip with { At = share => clip.At(share) + held, Seconds = SecondsOf(clip) })],
             Channels = [.. PersonClips.Channels, ("root", Channel.Scale)],
         };
         Shape shape = figure.Shape;
@@ -62,6 +62,9 @@ internal static partial class People
             Gear.Blade(shape, golden: true);
         }
         return figure.ToGlb();
+
+        // Longer legs take fewer steps.
+        float SecondsOf(Clip clip) => clip.MinKeys == Gait.Keys ? clip.Seconds * look.Size : clip.Seconds;
     }
 
     /// <summary>"Run=Walk" is the walk under the name of the run.</summary>

@@ -37,7 +37,7 @@ internal static partial class PersonClips
         [
             new("FightIdle", 1, t => Breathing(Planted(s_guard + $"knee_l {40 + (6 * Wave(t))} 0 0, knee_r {32 + (6 * Wave(t))} 0 0"), t)
                 + "head -6 -16 0"),
-            new("FightRun", 0.5f, t => Running(t) + $"arm_r {48 - (8 * Wave(t))} 0 38, elbow_r -10 0 0, hand_r 100 0 0"),
+            Cycle("FightRun", s_run, t => Running(t) + $"arm_r {48 - (8 * Wave(t))} 0 38, elbow_r -10 0 0, hand_r 100 0 0"),
             Clip.Keyed("ToFight", (0, s_stand), (0.25f, s_guard)),
             Clip.Keyed("ToIdle", (0, s_guard), (0.2f, s_guard + "arm_r -40 0 60, hand_r 100 0 0"), (0.55f, s_stand)),
             Clip.Keyed("Attack1", (0, s_guard), (0.12f, right), (0.24f, left), (0.38f, left + "chest 18 -44 0"),

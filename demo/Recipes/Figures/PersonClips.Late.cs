@@ -71,7 +71,7 @@ internal static partial class PersonClips
             Clip.Keyed("BaiTang", (0, demure), (0.7f, bowing), (1.3f, bowing), (2, demure)),
             throwing with { At = t => t * 2.2f < 0.8f ? throwing.At(t) : throwing.At(t) + BallInFlight(((t * 2.2f) - 0.8f) / 1.4f) },
             new("CarryIdle", 3, t => Breathing(s_stand + Poles, t)),
-            new("CarryWalk", 0.8f, t => Walking(t) + Poles),
+            Cycle("CarryWalk", s_walk, t => Walking(t) + Poles),
         ];
 
         static string BallInFlight(float t) => $"effect1 move 0 {1.6f + (9 * t) - (10.4f * t * t)} {0.45f + (4.5f * t)}";

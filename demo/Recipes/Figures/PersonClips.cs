@@ -8,6 +8,9 @@ internal static partial class PersonClips
 {
     private const float Thigh = 0.28f;
 
+    private static readonly Gait s_run = new(Speed: 5, Seconds: 0.5f, Stance: 0.2f, Lift: 0.27f);
+    private static readonly Gait s_walk = new(Speed: 1.5f, Seconds: 0.6f, Stance: 0.55f, Lift: 0.09f);
+
     private static readonly Pose s_stand =
         "arm_l 2 0 -9, arm_r 2 0 11, elbow_l -14 0 0, elbow_r -14 0 0, hand_r 42 0 0, leg_l 0 0 -3, leg_r 0 0 3";
 
@@ -61,8 +64,8 @@ internal static partial class PersonClips
         return
         [
             new("Idle", 3, t => Breathing(s_stand, t)),
-            new("Run", 0.5f, t => Running(t)),
-            new("Walk", 0.8f, Walking),
+            Cycle("Run", s_run, Running),
+            Cycle("Walk", s_walk, Walking),
             new("Talk", 2, t => Breathing(s_stand, t)
                 + $"arm_l {-30 + (10 * Wave(t * 2))} 0 -22, elbow_l {-62 + (22 * Wave((t * 2) + 0.2f))} 0 0, "
                 + $"head {5 * Wave(t * 3)} {8 * Wave(t)} 0"),
@@ -128,27 +131,39 @@ internal static partial class PersonClips
         + $"scarf {48 + (9 * Wave(t * 2))} {10 * Wave(t)} 0, scarf_end {16 + (22 * Wave((t * 2) - 0.25f))} 0 {18 * Wave(t - 0.2f)}"
         + $"tail {34 + (12 * Wave((t * 2) - 0.1f))} 0 {12 * Wave(t)}";
 
-    /// <summary>The left foot lands at a quarter of the clip, the right one at three quarters.</summary>
+    private static Clip Cycle(string name, Gait gait, Func<float, Pose> at) => new(name, gait.Seconds, at) { MinKeys = Gait.Keys };
+
     private static Pose Running(float t)
     {
         float swing = Wave(t + 0.05f);
-        return Streaming(s_stand, t)
-            + $"hips move 0 {-0.03f + (0.045f * Wave((t * 2) + 0.05f))} 0, hips 6 {9 * swing} 0, chest 12 {-20 * swing} 0, "
+        return Stepping(s_run, t, Streaming(s_stand, t)
+            + $"hips move 0 {-0.052f - (0.04f * Wave((t * 2) - 0.45f))} 0, hips 6 {9 * swing} 0, chest 12 {-20 * swing} 0, "
             + $"head -15 {10 * swing} 0"
-            + $"leg_l {-14 - (52 * swing)} 0 0, leg_r {-14 + (52 * swing)} 0 0, foot_l {8 - (14 * swing)} 0 0, "
-            + $"foot_r {8 + (14 * swing)} 0 0"
-            + $"knee_l {58 + (48 * Wave(t + 0.36f))} 0 0, knee_r {58 - (48 * Wave(t + 0.36f))} 0 0"
-            + $"arm_l {8 + (52 * swing)} 0 -16, elbow_l -70 0 0, arm_r {14 - (40 * swing)} 0 24, elbow_r -55 0 0, hand_r 50 0 0";
+            + $"arm_l {8 + (52 * swing)} 0 -16, elbow_l -70 0 0, arm_r {14 - (40 * swing)} 0 24, elbow_r -55 0 0, hand_r 50 0 0");
     }
 
     private static Pose Walking(float t)
     {
-        float swing = Wave(t), lift = Wave(t + 0.25f);
-        return Planted(s_stand
-            + $"hips 0 {5 * swing} 0, chest 3 {-9 * swing} 0, head -5 {4 * swing} 0, leg_l {-6 - (30 * swing)} 0 0, "
-            + $"leg_r {-6 + (30 * swing)} 0 0"
-            + $"knee_l {8 + (42 * Math.Max(0, lift))} 0 0, knee_r {8 + (42 * Math.Max(0, -lift))} 0 0, arm_l {24 * swing} 0 -12, "
-            + $"arm_r {-18 * swing} 0 14"
+        float swing = Wave(t);
+        return Stepping(s_walk, t, s_stand
+            + $"hips move 0 {-0.04f - (0.024f * Wave((t * 2) - 0.3f))} 0, hips 0 {5 * swing} 0, chest 3 {-9 * swing} 0, "
+            + $"head -5 {4 * swing} 0, arm_l {24 * swing} 0 -12, arm_r {-18 * swing} 0 14"
             + $"scarf {16 + (5 * Wave(t * 2))} 0 {8 * swing}, scarf_end {12 * Wave((t * 2) - 0.2f)} 0 0, tail 6 0 {8 * swing}");
+    }
+
+    /// <summary>Bends the legs so that the feet follow a gait. The left one lands at a quarter of the clip, the right one at three.</summary>
+    private static Pose Stepping(Gait gait, float t, Pose pose)
+    {
+        const float ToesDown = 150;
+        Vector3 hips = pose["hips"];
+        foreach ((char side, float lands) in new[] { ('l', 0.25f), ('r', 0.75f) })
+        {
+            Vector2 foot = gait.Foot(t - lands), reach = new(foot.X, (2 * Thigh) + pose["hips", Channel.Position].Y - foot.Y);
+            float bend = float.RadiansToDegrees(MathF.Acos(Math.Min(1, reach.Length() / (2 * Thigh))));
+            float thigh = -float.RadiansToDegrees(MathF.Atan2(reach.X, reach.Y)) - bend;
+            pose += $"leg_{side} {thigh - hips.X} {-hips.Y} 0, knee_{side} {2 * bend} 0 0, "
+                + $"foot_{side} {(ToesDown * foot.Y) - thigh - (2 * bend)} 0 0";
+        }
+        return pose;
     }
 }

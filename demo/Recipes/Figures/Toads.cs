@@ -8,6 +8,7 @@ namespace Corelay.Demo.Recipes;
 internal static class Toads
 {
     private const int Root = 0, Hips = 1, Head = 2, Throat = 3, Tongue = 4, ArmL = 5, ArmR = 6, LegL = 7, LegR = 8;
+    private const float BossSize = 4, Speed = 2.5f;
 
     private static readonly Bone[] s_bones =
     [
@@ -30,11 +31,11 @@ internal static class Toads
     public static byte[] Toad(JsonObject parameters)
     {
         bool isBoss = (bool?)parameters["boss"] ?? false;
-        float size = (float?)parameters["size"] ?? (isBoss ? 4 : 1);
+        float size = (float?)parameters["size"] ?? (isBoss ? BossSize : 1);
         var figure = new Figure([.. s_bones.Select(bone => bone with { Position = bone.Position * size })])
         {
             Shadow = new Vector2(0.78f * size),
-            Clips = Clips(size),
+            Clips = Clips(size, isBoss ? size / BossSize * Speed : Speed),
         };
         Shape shape = figure.Shape;
         shape.At(default, 0, size);
@@ -114,7 +115,8 @@ internal static class Toads
         shape.In(Palette.Lantern).Disc(new(0, 0.66f, -0.15f), new(0.75f), 14, 3);
     }
 
-    private static Clip[] Clips(float size)
+    /// <param name="speed">In the model's own units.</param>
+    private static Clip[] Clips(float size, float speed)
     {
         Pose rest = "head 0 0 0, hips scale 1 1 1, throat scale 1 1 1, tongue scale 1 1 1";
         Pose squat = rest + $"hips scale 1.14 0.74 1.06, {Lifted(-0.06f, -0.06f)}, hips 6 0 0";
@@ -126,12 +128,15 @@ internal static class Toads
         Pose flat = rest + $"hips scale 1.35 0.5 1.25, arm_l 0 0 -60, arm_r 0 0 60, leg_l 0 0 -40, leg_r 0 0 40, {Lifted(-0.12f, 0)}";
         Pose upturned = rest
             + $"hips 0 0 180, head -14 0 0, tongue scale 1 1 2, arm_l -20 0 -20, arm_r 15 0 20, leg_l 50 0 0, {Lifted(0.12f, 0)}";
+        Clip hop = Clip.Keyed("Run", (0, squat), (0.1f, squat), (0.2f, leap),
+            (0.34f, leap + $"hips 14 0 0, leg_l 30 0 0, leg_r 30 0 0, {Lifted(0.2f, 0)}"), (0.44f, squat));
+        var gait = new Gait(speed, hop.Seconds, Stance: 0.1f / hop.Seconds, Lift: 0);
         return
         [
             new("Idle", 2, t => Puffing(t)),
             new("FightIdle", 1, t => Puffing(t)),
-            Clip.Keyed("Run", (0, squat), (0.14f, leap), (0.3f, leap + $"hips 14 0 0, leg_l 30 0 0, leg_r 30 0 0, {Lifted(0.14f, 0)}"),
-                (0.42f, squat)),
+            // The game moves it evenly, so it stays behind while it squats and catches up in the air.
+            hop with { At = t => hop.At(t) + $"root move 0 0 {gait.Foot(t).X}", MinKeys = Gait.Keys },
             Clip.Keyed("Attack1", (0, rest), (0.28f, squat + Lifted(-0.06f, -0.18f)), (0.4f, leap + $"head -45 0 0, {Lifted(0.22f, 0.5f)}"),
                 (0.52f, squat + Lifted(-0.04f, 0.42f)), (0.8f, rest)),
             Clip.Keyed("Attack2", (0, rest), (0.5f, reared), (1.36f, reared + "hips -30 0 0"), (1.5f, gaping + "tongue scale 1.5 1 9.5"),

@@ -43,6 +43,9 @@ internal sealed record Clip(string Name, float Seconds, Func<float, Pose> At)
 {
     private const int KeysPerSecond = 30, MaxKeys = 48;
 
+    /// <summary>For a quick movement that must be exact.</summary>
+    public int MinKeys { get; init; } = 2;
+
     /// <summary>Eases from key pose to key pose. Their times are in seconds; the last one ends the clip.</summary>
     public static Clip Keyed(string name, params (float Time, Pose Pose)[] keys) => new(name, keys[^1].Time, share =>
     {
@@ -55,7 +58,7 @@ internal sealed record Clip(string Name, float Seconds, Func<float, Pose> At)
     /// <summary>A track for each of the channels, also those that stay still: else they would keep what the clip before left.</summary>
     public IEnumerable<Track> Sample(IReadOnlyList<Bone> bones, IEnumerable<(string Bone, Channel Channel)> channels)
     {
-        int steps = Math.Clamp((int)MathF.Round(Seconds * KeysPerSecond), 2, MaxKeys);
+        int steps = Math.Clamp((int)MathF.Round(Seconds * KeysPerSecond), MinKeys, MaxKeys);
         Pose[] poses = [.. Enumerable.Range(0, steps + 1).Select(step => At((float)step / steps))];
         foreach ((string name, Channel channel) in channels)
         {

@@ -242,7 +242,7 @@ internal static class Things
     private static Figure SedanChair()
     {
         Clip standing = new("", 3, t => $"chair 0 0 {0.5f * Wave(t)}");
-        Clip carried = new("", 0.8f, t => $"chair move 0 {0.035f * Wave(t * 2)} 0, chair 0 0 {1.8f * Wave(t)}");
+        Clip carried = new("", 0.6f, t => $"chair move 0 {0.035f * Wave(t * 2)} 0, chair 0 0 {1.8f * Wave(t)}");
         var figure = new Figure(
             new("chair", -1, new(0, 1.1f, 0)), new("ride", 0, new(0, 1.42f, -0.05f)), new("ride_11", -1, new(-0.78f, 0, 1.45f)),
             new("ride_12", -1, new(0.78f, 0, 1.45f)), new("ride_21", -1, new(-0.78f, 0, -1.45f)), new("ride_22", -1, new(0.78f, 0, -1.45f)))

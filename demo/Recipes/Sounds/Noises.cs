@@ -14,22 +14,22 @@ internal static class Noises
         ["wood step"] = (0.18f, 0.2f, sound => Step(sound, Wood(190, 2.4f), 1400)),
         ["water step"] = (0.3f, 0.16f, sound => Splash(sound, 0.3f, 4)),
         ["gallop"] = (0.5f, 0.24f, Gallop),
-        ["swish"] = (0.24f, 0.36f, sound => Swish(sound, 0, 0.24f, 2000)),
+        ["swish"] = (0.24f, 0.28f, sound => Swish(sound, 0, 0.24f, 2000)),
         ["long swish"] = (0.55f, 0.4f, sound => Swish(sound, 0, 0.55f, 1400)),
         ["whirl"] = (1.6f, 0.38f, Whirl),
-        ["hit"] = (0.24f, 0.5f, Hit),
+        ["hit"] = (0.24f, 0.36f, Hit),
         ["splash"] = (0.7f, 0.42f, sound => Splash(sound, 0.7f, 12)),
-        ["thud"] = (0.9f, 0.62f, Thud),
+        ["thud"] = (0.9f, 0.5f, Thud),
         ["rumble"] = (2.2f, 0.55f, Rumble),
         ["croak"] = (0.42f, 0.38f, sound => Croak(sound, 135, 0.42f)),
-        ["deep croak"] = (0.9f, 0.55f, sound => Croak(sound, 68, 0.9f)),
+        ["deep croak"] = (0.9f, 0.45f, sound => Croak(sound, 68, 0.9f)),
         ["squeak"] = (0.2f, 0.22f, sound => Croak(sound, 230, 0.2f)),
         ["gulp"] = (0.7f, 0.55f, Gulp),
         ["hum"] = (1.1f, 0.3f, Hum),
         ["chime"] = (1.1f, 0.3f, sound => Bells(sound, 0.075f, 1174.7f, 1480, 1760)),
         ["twinkle"] = (0.8f, 0.22f, sound => Bells(sound, 0.04f, 1760, 1975.5f, 2349.3f, 2960)),
         ["fanfare"] = (1.8f, 0.38f, sound => Bells(sound, 0.1f, 587.3f, 740, 880, 987.8f, 1174.7f, 1760)),
-        ["gong"] = (2.8f, 0.5f, sound => sound.Add(Gong(146.8f, 1))),
+        ["gong"] = (2.8f, 0.4f, sound => sound.Add(Gong(146.8f, 1))),
     };
 
     /// <summary>"name": one of the list above.</summary>
@@ -54,7 +54,7 @@ internal static class Noises
         sound.AddEndless(Hiss(_ => 600, 0.8f, _ => 0.1f));
         for (int drop = 0; drop < Seconds * 22; drop++)
             sound.Add(Bubble(900 + (2200 * Noise.Hash(drop, 1)), 0.3f * Noise.Hash(drop, 2)), Seconds * Noise.Hash(drop, 3), 0.12f);
-        sound.Normalize(0.16f);
+        sound.Normalize(0.07f);
         return sound.ToFile((string)parameters["file"]!);
     }
 

@@ -95,8 +95,13 @@ internal sealed class Mixer
 {
     public const int Rate = 48_000;
     private const int MaxHeard = 32;
+
+    /// <summary>Gain for each sample: down within a millisecond, up within a tenth of a second.</summary>
+    private const float LimiterAttack = 500f / Rate, LimiterRelease = 5f / Rate;
+
     private readonly Lock _gate = new();
     private readonly List<Voice> _voices = [];
+    private float _gain = 1;
 
     /// <summary>Uses the spare voice again if it has died away.</summary>
     public Voice Start(AudioClip clip, bool loops, float left, float right, Voice? spare)
@@ -154,7 +159,19 @@ internal sealed class Mixer
             _voices.RemoveAll(static v => v.HasEnded);
         }
 
+        Limit(stereo);
+    }
+
+    /// <summary>Hits that land together add up. The whole block is turned down for them, since cutting the peaks off would crackle.</summary>
+    private void Limit(Span<float> stereo)
+    {
+        float peak = 1;
+        foreach (float sample in stereo)
+            peak = Math.Max(peak, Math.Abs(sample));
         foreach (ref float sample in stereo)
-            sample = Math.Clamp(sample, -1, 1);
+        {
+            _gain += Math.Clamp((1 / peak) - _gain, -LimiterAttack, LimiterRelease);
+            sample = Math.Clamp(sample * _gain, -1, 1);
+        }
     }
 }

@@ -17,9 +17,10 @@ internal sealed class DemoGame : IDisposable
     private readonly PacketEncryptor _encryptor = new(GateConstants.Default);
     private Link? _link;
 
-    public DemoGame()
+    public DemoGame(float secondsPerFrame = SecondsPerFrame, Random? dice = null)
     {
-        Server = new GameWorld(new GameData(path => TestContent.OfDemo(path)!), new Random(7))
+        Client = TestWorld.OfDemoGame(secondsPerFrame);
+        Server = new GameWorld(new GameData(path => TestContent.OfDemo(path)!), dice ?? new Random(7))
         {
             Failed = error => Log.Exception(error, "Server"),
         };
@@ -28,13 +29,13 @@ internal sealed class DemoGame : IDisposable
         Client.Stepped += () =>
         {
             GameConnection.Instance.FilePayloads();
-            Server.Tick(ServerStandsStill ? 0 : SecondsPerFrame);
+            Server.Tick(ServerStandsStill ? 0 : secondsPerFrame);
             SortLog();
         };
         Until("the login screen is there", () => Shows("Login"));
     }
 
-    public TestWorld Client { get; } = TestWorld.OfDemoGame(SecondsPerFrame);
+    public TestWorld Client { get; }
 
     public GameWorld Server { get; }
 

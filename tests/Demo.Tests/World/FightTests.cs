@@ -149,7 +149,8 @@ public class FightTests : WorldTest
         Assert.Equal(4u, ann.Told<ToClient.Walls>().Last().OpenAreas);
         Assert.Contains((5, false), ann.Told<ToClient.Triggers>().Last().States);
         boss.Hp -= 100;
-        ann.Until(() => ann.Told<ToClient.Fell>().Any(), 120);
+        ann.Hero.Hp = 1;
+        ann.Until(() => ann.Told<ToClient.Fell>().Any(), meanwhile: () => ann.Hero.FoughtAt = World.Now);
         ann.Call(new ToServer.Revive());
         ann.Wait(20);
         Assert.Equal(Data.Places["Shrine"].Place, ann.Hero.Position);

@@ -91,8 +91,14 @@ internal static class Homecoming
         trip.Click(Boss()!);
         player.Until("the boss frame shows a wound", () =>
             Tourist.Sees("BattlePanel/oTargetHeadPane/oBossGrp") && BossOnServer(trip, boss => boss.Hp < boss.MaxHp));
-        trip.WalkTo(new Vector2(15, 102), within: 1.5f);
-        player.Until("he has fallen", () => Tourist.Sees("Revival"), seconds: 120);
+        trip.WalkTo(s_poolCentre - new Vector2(0, 3), within: 1.5f);
+        player.Until("he has fallen", () =>
+        {
+            // Far from it he would have time to recover between its blows.
+            Vector2 way = Trip.PlaceOf(Boss()!) - Trip.Place;
+            trip.Steer(way.Length() > StrikingDistance ? way : Vector2.Zero);
+            return Tourist.Sees("Revival");
+        }, seconds: 180);
         player.UntilCalm();
         trip.Keep("fallen");
         int wounded = BossOnServer(trip, boss => boss.Hp);
@@ -183,7 +189,7 @@ internal static class Homecoming
         {
             bool isWarden = Trip.Self.bChangeModel;
             string? moment = Trip.Shows("landing_light") && !kept.Contains("lantern rain") ? "lantern rain"
-                : isWarden && Trip.Shows("whirl") && Trip.Shows("hit") ? "warden"
+                : isWarden && Trip.Self.IsAttacking() && Trip.Shows("hit") ? "warden"
                 : Boss()?.gameObject.GetComponentsInChildren<LightningChain>().Length >= 3 && !kept.Contains("lightning") ? "lightning"
                 : !isWarden && kept.Contains("warden") && Tourist.Sees(RedArea) && Trip.Shows("hit") ? ""
                 : null;

@@ -1,5 +1,6 @@
 -- Points a newcomer at the control that his step needs. Emits "Point" with the control's name in the HUD.
 local Events = require("core/Events")
+local Hero = require("game/Hero")
 local Lang = require("core/Lang")
 local Sound = require("core/Sound")
 local Story = require("game/Story")
@@ -20,9 +21,9 @@ Events.On("GuideTrigger", function()
   Events.Emit("Notice", Lang.Text("guide.goal"))
 end)
 
--- The trigger at the shrine's door.
+-- The trigger at the shrine's door. On the buffalo he may be at the lamp, and in the next step, before the host has seen him on it.
 Events.On("EventTrigger", function()
-  if not Story.IsAt("Reach") and not Story.IsAt("Escort") then return end
+  if Hero.Has("general") then return end
   Sound.Play("gong")
   Events.Emit("Notice", Lang.Text("guide.shrine"))
 end)

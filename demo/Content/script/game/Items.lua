@@ -1,5 +1,6 @@
 -- What the hero carries. Emits "ItemsChanged".
 local Events = require("core/Events")
+local Hero = require("game/Hero")
 local Lang = require("core/Lang")
 local Sound = require("core/Sound")
 local Tables = require("core/Tables")
@@ -34,8 +35,18 @@ Events.On("Bag", function(entries)
   Events.Emit("ItemsChanged")
 end)
 
+-- From nearby, the flight would be over before anybody has seen it. The host takes whole units.
+local function StartOfFlight(x, z)
+  local ShortestFlight = 3
+  local heroX, heroZ = Hero.Position()
+  local angle = math.atan2(z - heroZ, x - heroX)
+  local distance = math.max(math.sqrt((x - heroX) ^ 2 + (z - heroZ) ^ 2), ShortestFlight)
+  return math.floor(heroX + distance * math.cos(angle) + 0.5), math.floor(heroZ + distance * math.sin(angle) + 0.5)
+end
+
 Events.On("Gained", function(itemId, count, x, z)
   local item = Tables.Item(itemId)
+  x, z = StartOfFlight(x, z)
   GlobalExport.ShowGetItemEffect({ nPosX = x, nPosZ = z, tShowWayList = { item.ShowWay } })
   Sound.Play("chime")
   if count > 0 then Events.Emit("Reported", Lang.Text("items.gained", item.Color, item.Name)) end

@@ -6,7 +6,8 @@ namespace Corelay.Demo.Server;
 /// <summary>A player in the world. His client walks him; the world follows along and checks.</summary>
 public sealed partial class Hero : Person
 {
-    private const float SlowedFactor = 0.6f;
+    // The boss's spit must leave him fast enough to walk out of its next red area.
+    private const float InMud = 0.6f, SpatAt = 0.85f;
     private const float SecondsToCalmDown = 5;
 
     private readonly ByteBuffer _outgoing = new() { Granularity = 1024 };
@@ -113,7 +114,7 @@ public sealed partial class Hero : Person
             return;
         base.Tick(seconds);
         Pace.Pass(seconds, Speed);
-        float speed = (IsRiding ? RideSpeed : RunSpeed) * (Has(Buff.Mud) || Has(Buff.Spit) ? SlowedFactor : 1);
+        float speed = (IsRiding ? RideSpeed : RunSpeed) * (Has(Buff.Mud) ? InMud : Has(Buff.Spit) ? SpatAt : 1);
         SetSpeed(FollowSpeed > 0 ? Math.Min(FollowSpeed, speed) : speed);
         if (IsDead)
             return;

@@ -171,7 +171,9 @@ internal sealed class Casts(GameWorld world)
         if (strike.Bullet is { } bullet)
         {
             Vector2 direction = Vector2.Transform(cast.Forward, Matrix3x2.CreateRotation(-float.DegreesToRadians(bullet.Degrees)));
-            Fly(cast with { From = cast.Caster.Position, Forward = direction }, strike, bullet.Seconds, []);
+            IEnumerable<Fighter> safe = world.Combat.EnemiesOf(cast.Caster)
+                .Where(enemy => strike.Warning?.Covers(cast.From, cast.Forward, enemy.Position, 0) == false);
+            Fly(cast with { From = cast.Caster.Position, Forward = direction }, strike, bullet.Seconds, [.. safe]);
             return;
         }
         Vector2 centre = strike.Centre switch
@@ -184,10 +186,10 @@ internal sealed class Casts(GameWorld world)
             world.Combat.Hit(cast.Caster, target, cast.Skill.Rule, strike);
     }
 
-    private void Fly(Cast flight, Strike strike, float secondsLeft, HashSet<Fighter> struck)
+    private void Fly(Cast flight, Strike strike, float secondsLeft, HashSet<Fighter> spared)
     {
         Fighter[] targets = Targets(flight, strike, flight.From);
-        foreach (Fighter target in targets.Where(struck.Add))
+        foreach (Fighter target in targets.Where(spared.Add))
             world.Combat.Hit(flight.Caster, target, flight.Skill.Rule, strike);
         if (secondsLeft <= 0 || (strike.Bullet!.Bursts && targets.Length > 0))
             return;
@@ -198,7 +200,7 @@ internal sealed class Casts(GameWorld world)
         {
             float seconds = Math.Min((float)(world.Now - left), secondsLeft);
             Fly(flight with { From = flight.From + (flight.Forward * strike.Bullet.Speed * seconds) }, strike, secondsLeft - seconds,
-                struck);
+                spared);
         });
     }
 

@@ -56,6 +56,9 @@ public sealed record Strike(float Time, StrikeShape Shape, StrikeCentre Centre, 
 
     public Bullet? Bullet { get; init; }
 
+    /// <summary>The red fan that announces a bullet. Whoever has left it is safe, though the bullet may pass close by.</summary>
+    public Strike? Warning { get; init; }
+
     public bool NeedsTalent { get; init; }
 
     /// <param name="margin">How far outside the shape still counts.</param>

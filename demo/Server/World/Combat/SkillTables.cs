@@ -31,6 +31,9 @@ public static class SkillTables
     {
         List<Strike> strikes = [];
         bool needsTalent = false;
+        Strike? warning = Array.Find(rows, row => row.StrAction == "WF") is { } fan
+            ? new Strike(0, StrikeShape.Fan, StrikeCentre.Launch, default, Cells.Number(fan.StrValue6), Cells.Number(fan.StrValue7), 0)
+            : null;
         for (int i = 0; i < rows.Length; i++)
         {
             if (rows[i].Condition is "IF" or "ED")
@@ -38,7 +41,8 @@ public static class SkillTables
             if (rows[i].Condition is "TP" or "BS")
             {
                 TimeRow[] block = [.. rows.Skip(i + 1).TakeWhile(row => row.Condition is not ("TE" or "BE"))];
-                strikes.AddRange(ReadStrikes(rows[i], block).Select(strike => strike with { NeedsTalent = needsTalent }));
+                strikes.AddRange(ReadStrikes(rows[i], block)
+                    .Select(strike => strike with { NeedsTalent = needsTalent, Warning = warning }));
             }
         }
 
@@ -100,5 +104,6 @@ public static class SkillTables
         public int PostureId, Time, RangeType, TargetCenter, EffectCount, Repeat, Interval;
         public float RangeValue1, RangeValue2, RangeValue3, RangeValue4;
         public string Condition = "", StrAction = "", StrValue1 = "", StrValue2 = "", StrValue3 = "", StrValue4 = "";
+        public string StrValue6 = "", StrValue7 = "";
     }
 }

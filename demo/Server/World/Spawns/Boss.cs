@@ -19,7 +19,7 @@ public sealed class Boss : Monster
     {
     }
 
-    private protected override float PauseSeconds => 1.5f;
+    private protected override float PauseSeconds => 2.2f;
 
     internal override void Tick(float seconds)
     {

@@ -7,7 +7,7 @@ namespace Corelay.Demo.Server;
 internal sealed class Spawns(GameWorld world)
 {
     private const uint Burst = 305;
-    private const float CartSpeed = 2, ProcessionSpeed = 1.5f, DropSeconds = 60;
+    private const float WalkingSpeed = 1.5f, DropSeconds = 60;
 
     private static readonly (string Feature, ActorType Type, int MonsterId, Vector2 Offset)[] s_followers =
     [
@@ -128,7 +128,7 @@ internal sealed class Spawns(GameWorld world)
         };
         if (role.Role is RoleKind.Cart or RoleKind.Drover or RoleKind.Procession)
         {
-            actor.SetSpeed(role.Role == RoleKind.Procession ? ProcessionSpeed : CartSpeed);
+            actor.SetSpeed(WalkingSpeed);
             actor.Face(role.Role == RoleKind.Procession ? -Vector2.UnitX : Vector2.UnitY);
         }
         return actor;

@@ -104,7 +104,7 @@ internal sealed class Story(GameWorld world)
         return false;
     }
 
-    private void Advance(Hero hero)
+    internal void Advance(Hero hero)
     {
         StepRow step = hero.Step;
         hero.Character.CompleteStep();

@@ -144,6 +144,9 @@ public partial class PlayerWeddingObj : Player
         }
 
         _bearers[seat] = bearer;
+
+        // A bearer whose body comes when the procession is under way would be dragged along stiff.
+        bearer.ModelLoadedListener += RefreshSpePartAction;
         bearer.SetMountId(mountId);
         bearer.SetMountObj(mountModel, boneName);
     }

@@ -35,6 +35,8 @@ public sealed partial class AttachCamera : Base
     private Vector3 _shakeOffset;
     private Vector3? _targetPositionAfterShake;
 
+    internal bool IsShaking => _shake is not null;
+
     public Transform? target { get; private set; }
 
     public void SetTarget(Transform? followed)

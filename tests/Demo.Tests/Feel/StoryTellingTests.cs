@@ -1,0 +1,63 @@
+using Corelay.Demo.Server;
+using Engine;
+using DemoGame = Demo.Tests.LongPlay.DemoGame;
+
+namespace Demo.Tests.Feel;
+
+public sealed class StoryTellingTests() : FeelTest(1 / 20f)
+{
+    [Fact]
+    public void A_speech_is_at_most_two_lines()
+    {
+        Enter("4");
+        IEnumerable<string> ofNpcs = Game.Server.Data.Table<Spoken>("story/steps").SelectMany(step => step.Speech.Split('|'))
+            .Concat(Game.Server.Data.Table<Spoken>("scene/sceneNpc").Select(npc => npc.Greeting));
+        Game.Script("Events.Emit('NpcAddressed', 1)");
+        ExpectTwoLines("Dialogue", "Card/Speech", ofNpcs);
+
+        IEnumerable<string> ofPlots =
+            from id in Enumerable.Range(1, 4)
+            from part in System.Text.Encoding.UTF8.GetString(TestContent.OfDemo($"configs/plot/plot_{id}.txt")!).Split("\ntype:")
+            where part.Split('\n')[0].Contains("DialogPlay", StringComparison.Ordinal)
+            select part.Split("content:")[1].Split('\n')[0].Trim();
+        Game.StartAt("2");
+        ExpectTwoLines("Subtitle", "Line", ofPlots);
+    }
+
+    [Theory]
+    [InlineData("2", 1)]
+    [InlineData("12", 3)]
+    [InlineData("13", 2)]
+    [InlineData("F7", 4)]
+    public void Every_cut_scene_can_be_skipped(string station, int plot)
+    {
+        Game.StartAt(station);
+        Game.UntilInWorld();
+        Game.Script($"Story.Watch({plot})");
+        Game.Until("it offers to skip", () => Find("plot_main", "right_top") is not null);
+        Assert.Equal(plot, Managers.Plot.playingId);
+        Tap(Key.Escape);
+        Game.Until("the game is back", () => !Managers.Plot.IsPlaying() && DemoGame.Shows("Hud"), seconds: 1.5);
+    }
+
+    private void ExpectTwoLines(string screen, string node, IEnumerable<string> speeches)
+    {
+        Game.Until($"{node} is there", () => Find(screen, node) is not null);
+        Game.Frames(1);
+        Text text = Find(screen, node)!.GetComponent<Text>()!;
+        float limit = HeightOf("one\ntwo");
+        Assert.True(text.Wrap && speeches.Count() > 3);
+        Assert.DoesNotContain(speeches, speech => HeightOf(speech) > limit);
+
+        float HeightOf(string speech)
+        {
+            text.Value = speech;
+            return text.PreferredHeight;
+        }
+    }
+
+    public sealed class Spoken
+    {
+        public string Speech = "", Greeting = "";
+    }
+}
