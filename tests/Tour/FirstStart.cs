@@ -8,31 +8,29 @@ namespace Corelay.Tour;
 /// </summary>
 internal static class FirstStart
 {
-    /// <summary>Notices pass so many times faster when nobody looks on.</summary>
-    public const float Haste = 4;
+    /// <summary>Downloads don't hurry with the clock, so it runs slower than in the world.</summary>
+    private const int Haste = 8;
 
     /// <summary>When the tour reads this line, its file server comes back.</summary>
     public const string BoxStands = "with the file server away, a box offers to try again";
 
-    public static void Walk(Tourist player, Checks checks, bool isWatched)
+    public static void Walk(Tourist player, Checks checks)
     {
+        player.Haste = Haste;
+        player.Hurry();
         checks.Visit("the notice stands for four seconds", () =>
         {
             player.Until("the notice is there", () => Tourist.Sees("PreventTips"));
             double began = player.Clock.Time;
-            player.Clock.TimeScale = isWatched ? 1 : Haste;
-            player.Until("the notice can be read", () => player.Clock.Time - began >= 2);
+            player.Until("the notice can be read", () => Tourist.Find("PreventTips/Tips")!.GetComponent<CanvasGroup>()!.Alpha == 1);
             ExpectPicture(player.Look("00 notice"), "the notice");
             player.Until("the notice goes", () => !Tourist.Sees("PreventTips"));
-            player.Clock.TimeScale = 1;
             double stood = player.Clock.Time - began;
-            Expect(stood is > 3.9 and < 5.5, $"it stood for {stood:0.0} s");
+            Expect(stood is > 3.9 and < 4.5, $"it stood for {stood:0.0} s");
         });
         checks.Visit(BoxStands, () =>
         {
-            player.Clock.TimeScale = isWatched ? 1 : Haste;
             player.Until("the box is there", () => Tourist.Sees("MsgBox"));
-            player.Clock.TimeScale = 1;
             player.Look("00 file server away");
             player.Linger(2);
         });

@@ -16,7 +16,7 @@ if (args.Contains(OnlyFirstStart))
     // The same command again, in a process of its own: the second start is measured as a player meets it.
     using var visitor = new Tourist(Path.Combine(folder, "game"), args[^1], folder, isWatched);
     checks.Witness = visitor;
-    FirstStart.Walk(visitor, checks, isWatched);
+    FirstStart.Walk(visitor, checks);
     return checks.Failed;
 }
 

@@ -17,7 +17,7 @@ internal readonly record struct SecondStart(double Seconds, bool IsCrowded)
     {
         player.Until("the notice is there", () => Tourist.Sees("PreventTips"));
         // Not as fast as at the first start: the client uses the notice's time to get ready.
-        player.Clock.TimeScale = isWatched ? 1 : FirstStart.Haste / 2;
+        player.Clock.TimeScale = isWatched ? 1 : 2;
         player.Until("the notice goes", () => !Tourist.Sees("PreventTips"));
         player.Clock.TimeScale = 1;
         double noticeEnded = player.Clock.RealTime, stallsBefore = SecondsOfStalls();

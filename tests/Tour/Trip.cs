@@ -128,14 +128,6 @@ internal sealed class Trip(Tourist player, DemoWorld world)
     public void UntilFired(PlotEventType type, int count = 1) => player.Until($"the cut-scene has fired {type} {count} times", () =>
         Managers.Plot.Script?.GetEvents().Count(one => one.Type == type && one.IsFired()) >= count);
 
-    /// <summary>Holds a key until its skill is cast. A tap is lost while he is in the middle of a blow.</summary>
-    public void Cast(Key key, uint skill)
-    {
-        player.Hold(key, true);
-        player.Until($"the skill {skill} is cast", () => Self.skillModule.IsInSkillCD(skill));
-        player.Hold(key, false);
-    }
-
     public void ClickGoal()
     {
         player.Until("the HUD is there", () => IsPlaying);

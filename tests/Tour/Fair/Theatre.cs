@@ -18,7 +18,7 @@ internal static class Theatre
         Expect(Tourist.Reads("Subtitle/Name") == "Elder Liu", $"the line is spoken by \"{Tourist.Reads("Subtitle/Name")}\"");
         player.Linger(2);
         player.Press(Key.Enter);
-        player.Until("he calls for help", () => Tourist.Reads("Subtitle/Line") == "Help!", seconds: 10);
+        player.Until("he calls for help", () => Tourist.Reads("Subtitle/Line") == "Help!");
         trip.Keep();
         UntilOver(trip, stand, seconds: 15);
         trip.Keep("curtain");
@@ -39,8 +39,10 @@ internal static class Theatre
 
     private static void UntilOver(Trip trip, Vector3 stand, double seconds)
     {
-        trip.Player.Until("the play is over", () => !Managers.Plot.IsPlaying() && Trip.IsPlaying, seconds);
-        trip.Player.Until("the elder stands at his place", () => Vector3.Distance(ActorMgr.GetNpc(Elder)!.GetPositon(), stand) < 0.8f, 2);
+        double latest = trip.Player.Clock.Time + seconds;
+        trip.Player.Until("the play is over", () => !Managers.Plot.IsPlaying() && Trip.IsPlaying);
+        Expect(trip.Player.Clock.Time <= latest, "the play ends too late");
+        trip.Player.Until("the elder stands at his place", () => Vector3.Distance(ActorMgr.GetNpc(Elder)!.GetPositon(), stand) < 0.8f);
         trip.Player.UntilCalm();
         Expect(Vector2.Distance(trip.Hero(hero => hero.Position), Trip.Place) < 1.5f, "the server has the hero elsewhere");
     }

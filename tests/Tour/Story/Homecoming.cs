@@ -9,7 +9,7 @@ namespace Corelay.Tour;
 /// <summary>The story from the great toad to its end.</summary>
 internal static class Homecoming
 {
-    private const string Skills = "BattlePanel/oSkillPanel/oSkillMain/", RedArea = "skill_warn";
+    private const string Skills = "BattlePanel/oSkillPanel/oSkillMain/", RedArea = "skill_warn", BallThrow = "PaoXiuQiu";
     private const int GreatToad = 103, Brood = 104, Pearl = 7, LanternRain = 205;
     private const float StrikingDistance = 3.5f;
     private static readonly Vector2 s_poolCentre = new(15, 105);
@@ -74,7 +74,8 @@ internal static class Homecoming
         player.Until("he walks behind the sedan chair", () => Trip.Self.followActorGlobalId != 0 && Trip.Place.X < 42);
         trip.Keep("procession");
         trip.UntilStep(26);
-        player.Until("the ball flies", () => Trip.Nearest<PlayerWeddingObj>()!.model!.GetComponent<Animation>()!.IsPlaying("PaoXiuQiu"));
+        Animation bride = Trip.Nearest<PlayerWeddingObj>()!.model!.GetComponent<Animation>()!;
+        player.Until("she is in the middle of her throw", () => bride[BallThrow] is { } clip && clip.Time > clip.Length / 2);
         trip.Keep("the bride");
 
         trip.UntilSeen("Ending");

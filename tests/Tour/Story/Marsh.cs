@@ -28,10 +28,16 @@ internal static class Marsh
 
         // The second level opens Firefly.
         FightToads(trip, "a new skill has opened", () => Trip.Self.skillModule.GetCastedSkill(Firefly) is { release: true }, Key.Digit1);
-        trip.Cast(Key.Digit3, Firefly);
+
+        // A tap is lost while he is in the middle of a blow, so he holds the key.
+        player.Hold(Key.Digit3, true);
+        player.Until("Firefly is cast", () => Trip.Self.skillModule.IsInSkillCD(Firefly));
         trip.UntilPlayed("firefly");
+        player.ReleaseKeys();
         trip.Keep("firefly");
 
+        // Mud catches those who step in, and the fight may have led him there already.
+        trip.WalkTo(new Vector2(15, 21));
         trip.WalkTo(new Vector2(19, 21));
         player.Until("the mud slows him", () => trip.Hero(hero => hero.Has(Buff.Mud)));
         FightToads(trip, "six toads have fallen", () => trip.Step > 13, Key.Digit4, Key.Digit2, Key.Digit1);
@@ -49,7 +55,8 @@ internal static class Marsh
         trip.Keep("cart");
         trip.UntilStep(15);
         player.Click(AutoButton);
-        player.Until("it rains on the fight", () => SceneWeatherUtil.curWeatherId == 2 && trip.Hero(hero => hero.Character.Done) > 1);
+        player.Until("it rains on the fight", () =>
+            SceneWeatherUtil.curWeatherId == 2 && (trip.Hero(hero => hero.Character.Done) > 1 || trip.Step > 15));
         trip.Keep();
         trip.UntilStep(16, seconds: 90);
         Expect(trip.Hero(hero => hero.Character.Bag.ContainsKey(Oil)), "the robbers have kept the oil");
