@@ -53,6 +53,7 @@ public sealed class LateFileTests(ITestOutputHelper output) : IDisposable
             if (_trouble != Trouble.SomeFail)
                 ExpectLooksOfPromptFiles();
             robot.ExpectToPlayOn();
+            _game.Tolerates = _ => false;
 
             // The next run has to load everything again.
             _game.LogOut();
@@ -139,7 +140,10 @@ public sealed class LateFileTests(ITestOutputHelper output) : IDisposable
         _stuck.Clear();
         Content.ReleaseAll();
         _game.Frames(15);
-        _game.Tolerates = _ => false;
+
+        // A piece of the scene that has failed stays away until the scene is loaded again, and a cut-scene may miss it.
+        if (_trouble != Trouble.SomeFail)
+            _game.Tolerates = _ => false;
     }
 
     /// <summary>While the world stands still he enters it again, and now every file is at hand.</summary>
