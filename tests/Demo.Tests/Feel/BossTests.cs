@@ -85,6 +85,19 @@ public sealed class BossTests() : FeelTest(1 / 30f)
         Assert.InRange(seconds, 45, 110);
     }
 
+    [Fact]
+    public void Automatic_fighting_uses_the_skills_of_the_warden_and_then_his_own()
+    {
+        Enter("12");
+        Boss.BusyUntil = double.MaxValue;
+        Hero.Place(Boss.Position - new Vector2(0, 4));
+        Game.Wait(0.5f);
+        Game.Script("Export2Lua.SetAutoFight(true, nil)");
+        new LongPlay.Robot(Game, new Random(1)).Click("oImgChangeNormal");
+        Game.Until("the warden has cast all three", () => ((int[])[211, 212, 213]).All(Hero.Cooldowns.ContainsKey));
+        Game.Until("he has cast his four", () => ((int[])[202, 203, 204, 205]).All(Hero.Cooldowns.ContainsKey), seconds: 60);
+    }
+
     /// <summary>Puts him south of the boss, which begins this move and no other.</summary>
     private void Provoke(int move, float distance)
     {

@@ -5,8 +5,8 @@ local Hero = require("game/Hero")
 local RushSlot, LastBarSlot = 0, 4
 local Warden, WardensWeapon, WardensWings = 110, 1, 1
 
--- The slots that automatic fighting tries, the strongest first.
-local AutoOrder, WardensAutoOrder = { 4, 3, 2, 1 }, { 8, 7, 9 }
+-- The skills that automatic fighting tries, the strongest first. A click on a monster uses the last of the warden's.
+local AutoOrder, WardensAutoOrder = { 205, 204, 203, 202 }, { 212, 211, 213 }
 
 -- Filling a slot anew would end its cooldown.
 local slots, hasWarden = {}, false

@@ -58,14 +58,14 @@ public partial class Export2Lua
         return 0;
     }
 
-    // SetSkillReleaseSlot({ slot, ... }): the order in which automatic fighting tries the skills.
+    // SetSkillReleaseSlot({ skillId, ... }): the order in which automatic fighting tries the skills.
     private static int SetSkillReleaseSlot(nint L)
     {
         ActorMgr.localPlayer?.updateReleaseSkillSlot(IdsAt(L, 1));
         return 0;
     }
 
-    // SetDynamicSkillReleaseSlot({ slot, ... }): the same while he is transformed.
+    // SetDynamicSkillReleaseSlot({ skillId, ... }): the same while he is transformed.
     private static int SetDynamicSkillReleaseSlot(nint L)
     {
         ActorMgr.localPlayer?.UpdateReleaseDynamicSkillSlot(IdsAt(L, 1));
