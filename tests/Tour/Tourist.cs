@@ -2,6 +2,8 @@ using System.Collections;
 using System.Diagnostics;
 using System.Numerics;
 using Engine;
+using SDL;
+using static SDL.SDL_EventType;
 
 namespace Corelay.Tour;
 
@@ -18,6 +20,13 @@ internal sealed class Tourist : IDisposable
     /// <summary>Downloads and other processes don't hurry with the clock, so waiting is never given up sooner than this.</summary>
     private const double MinRealPatience = 30;
     private const int FramesPerSecond = 30, FramesBetweenPictures = 150;
+
+    /// <summary>The real mouse and keyboard, or a window that opens and takes the focus, would break into the tour's clicks.</summary>
+    private static readonly SDL_EventType[] s_disturbances =
+    [
+        SDL_EVENT_WINDOW_FOCUS_LOST, SDL_EVENT_MOUSE_MOTION, SDL_EVENT_MOUSE_BUTTON_DOWN, SDL_EVENT_MOUSE_BUTTON_UP, SDL_EVENT_MOUSE_WHEEL,
+        SDL_EVENT_KEY_DOWN, SDL_EVENT_KEY_UP, SDL_EVENT_TEXT_INPUT,
+    ];
 
     private readonly HashSet<Key> _held = [];
     private readonly List<Task> _saving = [];
@@ -37,7 +46,7 @@ internal sealed class Tourist : IDisposable
         Environment.CurrentDirectory = folder;
         // A microphone that is always there and hears nothing.
         if (!isWatched)
-            SDL.SDL3.SDL_SetHint(SDL.SDL3.SDL_HINT_AUDIO_DRIVER, "dummy"u8);
+            SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "dummy"u8);
         _runtime = GameClient.Start(new RuntimeOptions
         {
             Window = true,
@@ -48,6 +57,8 @@ internal sealed class Tourist : IDisposable
             ComponentAssemblies = [typeof(GameClient).Assembly],
         });
         _runtime.Log.Written += Log.Add;
+        foreach (SDL_EventType type in s_disturbances)
+            SDL3.SDL_SetEventEnabled((uint)type, false);
         if (isWatched)
             _mark = new FingerMark();
     }
@@ -268,8 +279,8 @@ internal sealed class Tourist : IDisposable
     /// <summary>As with the button in its frame.</summary>
     public unsafe void CloseWindow()
     {
-        var close = new SDL.SDL_Event { type = (uint)SDL.SDL_EventType.SDL_EVENT_QUIT };
-        SDL.SDL3.SDL_PushEvent(&close);
+        var close = new SDL_Event { type = (uint)SDL_EVENT_QUIT };
+        SDL3.SDL_PushEvent(&close);
     }
 
     /// <summary>The screen as it is drawn at the end of the next frame.</summary>
