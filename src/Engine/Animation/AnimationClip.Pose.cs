@@ -47,6 +47,7 @@ public sealed partial class AnimationClip
         float blend = FindRow(time, ref row);
         int next = Math.Min(row + 1, _times.Length - 1);
         _rotations.Mix(row, next, blend, s_mixed);
+        ref Quaternion rotations = ref s_mixed.Quaternions;
         ReadOnlySpan<Vector4> from = _vectors.AsSpan(row * _vectorCount, _vectorCount);
         ReadOnlySpan<Vector4> to = _vectors.AsSpan(next * _vectorCount, _vectorCount);
 
@@ -55,9 +56,16 @@ public sealed partial class AnimationClip
             if (targets[i] is not { IsDestroyed: false } target)
                 continue;
             ref readonly NodeTrack track = ref _tracks[i];
+            if (track.IsWhole)
+            {
+                target.MixPose(Blend(track.Position, track.RestPosition, from, to, blend), Unsafe.Add(ref rotations, track.Rotation),
+                    Blend(track.Scale, track.RestScale, from, to, blend), weight);
+                continue;
+            }
+
             target.MixPose(
                 track.Position == NodeTrack.None ? null : Blend(track.Position, track.RestPosition, from, to, blend).AsVector3(),
-                track.Rotation == NodeTrack.None ? null : Unsafe.Add(ref s_mixed.Quaternions, track.Rotation),
+                track.Rotation == NodeTrack.None ? null : Unsafe.Add(ref rotations, track.Rotation),
                 track.Scale == NodeTrack.None ? null : Blend(track.Scale, track.RestScale, from, to, blend).AsVector3(),
                 weight);
         }

@@ -41,7 +41,6 @@ public sealed partial class Transform
             Vector4.MultiplyAddEstimate(y, new Vector4(Unsafe.Add(ref matrix, width)), x * matrix));
 
     /// <summary>Each clip counts by its share in the weight of those that wrote before it.</summary>
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal void MixPose(Vector3? position, Quaternion? rotation, Vector3? scale, float weight)
     {
         PoseWeight += weight;
@@ -52,10 +51,35 @@ public sealed partial class Transform
             scale is { } s ? Vector3.Lerp(localScale, s, share) : localScale);
     }
 
+    /// <summary>The same for a clip that gives all three.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal void MixPose(Vector4 position, Quaternion rotation, Vector4 scale, float weight)
+    {
+        ref Vector4 ownPosition = ref Unsafe.As<Vector3, Vector4>(ref _local.Position);
+        ref Vector4 ownScale = ref Unsafe.As<Vector3, Vector4>(ref _local.Scale);
+        if (PoseWeight != 0)
+        {
+            float share = weight / (PoseWeight + weight);
+            (position, scale) = (Vector4.Lerp(ownPosition, position, share), Vector4.Lerp(ownScale, scale, share));
+            rotation = Between(localRotation, rotation, share);
+        }
+
+        (ownPosition, localRotation, ownScale) = (position, rotation, scale);
+        PoseWeight += weight;
+        if (_ui is not null)
+            KeepRectAtPosition();
+        MarkStale();
+    }
+
     /// <summary>Up to 36 degrees apart, the straight way is within a tenth of a degree of the round one, and needs no sine.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private static Quaternion Between(Quaternion from, Quaternion to, float share) =>
-        share == 1 ? to
-        : Math.Abs(Quaternion.Dot(from, to)) > 0.95f ? Quaternion.Lerp(from, to, share)
-        : Quaternion.Slerp(from, to, share);
+    private static Quaternion Between(Quaternion from, Quaternion to, float share)
+    {
+        if (share == 1)
+            return to;
+        float cosine = Quaternion.Dot(from, to);
+        if (Math.Abs(cosine) <= 0.95f)
+            return Quaternion.Slerp(from, to, share);
+        return Vector4.Normalize((from.AsVector4() * (1 - share)) + (to.AsVector4() * float.CopySign(share, cosine))).AsQuaternion();
+    }
 }

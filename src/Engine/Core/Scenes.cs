@@ -71,6 +71,9 @@ public sealed partial class Scenes
 
     public IReadOnlyList<Level> Levels => _levels;
 
+    /// <summary>At hand, because every plate asks for the main camera.</summary>
+    internal Roster<Camera> Cameras => field ??= Running<Camera>();
+
     internal NameTable Names { get; } = new();
 
     /// <summary>Objects that outlive a change of level.</summary>

@@ -176,10 +176,8 @@ public sealed partial class Transform : Component
     /// <summary>Exact also far from the origin; a direction that is scaled to nothing gives 0.</summary>
     public Vector3 InverseTransformPoint(Vector3 world)
     {
-        Matrix4x4 m = LocalToWorld;
-        var x = new Vector3(m.M11, m.M12, m.M13);
-        var y = new Vector3(m.M21, m.M22, m.M23);
-        var z = new Vector3(m.M31, m.M32, m.M33);
+        ref readonly Matrix4x4 m = ref World;
+        (Vector3 x, Vector3 y, Vector3 z) = (m.X.AsVector3(), m.Y.AsVector3(), m.Z.AsVector3());
         Vector3 distance = world - m.Translation;
         Vector3 yz = Vector3.Cross(y, z);
         float volume = Vector3.Dot(x, yz);

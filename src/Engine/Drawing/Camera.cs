@@ -76,7 +76,7 @@ public sealed class Camera : Component
     public static Camera[] All => [.. Running.ToArray().OrderBy(c => c.Order)];
 
     /// <summary>The oldest first.</summary>
-    internal static ReadOnlySpan<Camera> Running => Runtime.Current.Scenes.Running<Camera>().Items;
+    internal static ReadOnlySpan<Camera> Running => Runtime.Current.Scenes.Cameras.Items;
 
     public int PixelWidth => Target?.Width ?? Runtime.Current.ScreenWidth;
 

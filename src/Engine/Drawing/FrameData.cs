@@ -24,7 +24,8 @@ internal struct Instance
 
     /// <summary>Whether a matrix with these three rows or columns reverses the winding of triangles.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static bool IsMirrored(Vector4 x, Vector4 y, Vector4 z) => Vector3.Dot(Vector3.Cross(x.AsVector3(), y.AsVector3()), z.AsVector3()) < 0;
+    public static bool IsMirrored(Vector4 x, Vector4 y, Vector4 z) =>
+        Vector3.Dot(Vector3.Cross(x.AsVector3(), y.AsVector3()), z.AsVector3()) < 0;
 }
 
 /// <summary>An array that keeps its memory from frame to frame.</summary>
@@ -86,11 +87,15 @@ internal sealed class FrameData
         Indices.Clear();
     }
 
+    /// <summary>The first three columns of bind pose × place.</summary>
+    /// <param name="bind">The bind pose, transposed.</param>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static void WriteBone(in Matrix4x4 bone, Span<Vector4> columns)
+    public static void WriteBone(in Matrix4x4 bind, in Matrix4x4 place, Span<Vector4> columns)
     {
-        Matrix4x4 transposed = Matrix4x4.Transpose(bone);
-        (columns[2], columns[1], columns[0]) = (transposed.Z, transposed.Y, transposed.X);
+        (Vector4 x, Vector4 y, Vector4 z, Vector4 w) = (bind.X, bind.Y, bind.Z, bind.W);
+        columns[2] = (x * place.M13) + (y * place.M23) + ((z * place.M33) + (w * place.M43));
+        columns[1] = (x * place.M12) + (y * place.M22) + ((z * place.M32) + (w * place.M42));
+        columns[0] = (x * place.M11) + (y * place.M21) + ((z * place.M31) + (w * place.M41));
     }
 
     public bool IsMirrored(int bone) => Instance.IsMirrored(Bones[3 * bone], Bones[(3 * bone) + 1], Bones[(3 * bone) + 2]);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -16,12 +17,11 @@ public record struct Bounds(Vector3 Center, Vector3 Size)
     }
 
     /// <summary>The box around this one after a transformation.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public readonly Bounds Transformed(in Matrix4x4 m)
     {
-        Vector3 size = (Size.X * Vector3.Abs(new Vector3(m.M11, m.M12, m.M13)))
-            + (Size.Y * Vector3.Abs(new Vector3(m.M21, m.M22, m.M23)))
-            + (Size.Z * Vector3.Abs(new Vector3(m.M31, m.M32, m.M33)));
-        return new Bounds(Vector3.Transform(Center, m), size);
+        Vector4 size = (Vector4.Abs(m.X) * Size.X) + (Vector4.Abs(m.Y) * Size.Y) + (Vector4.Abs(m.Z) * Size.Z);
+        return new Bounds(Vector3.Transform(Center, m), size.AsVector3());
     }
 }
 
@@ -32,6 +32,7 @@ public record struct BoneWeight(int Bone0, int Bone1, int Bone2, int Bone3, Vect
 public sealed class Mesh : EngineObject
 {
     private BoneReach[]? _boneReaches;
+    private Matrix4x4[]? _transposedBindPoses;
     private SkinnedPart?[] _parts = [];
     private Bounds? _bounds;
 
@@ -59,6 +60,8 @@ public sealed class Mesh : EngineObject
     internal bool TakesLightMap => Positions.Length > 0 && LightMapCoordinates.Length == Positions.Length;
 
     internal GpuMesh? OnGpu { get; set; }
+
+    internal Matrix4x4[] TransposedBindPoses => _transposedBindPoses ??= Array.ConvertAll(BindPoses, Matrix4x4.Transpose);
 
     /// <summary>How far the vertices of each bone reach from it.</summary>
     internal BoneReach[] BoneReaches => _boneReaches ??= BoneReach.Measure(this);
@@ -107,7 +110,7 @@ public sealed class Mesh : EngineObject
     public void MarkChanged()
     {
         ReleaseAsset();
-        _boneReaches = null;
+        (_boneReaches, _transposedBindPoses) = (null, null);
         _parts = [];
         _bounds = null;
     }

@@ -81,7 +81,7 @@ public sealed partial class ParticleSystem
             return;
         ref readonly Matrix4x4 placement = ref _placement;
         Vector4 tint = InstanceLook.Of(this, SharedMaterial!).Color;
-        float size = LocalSpace ? Math.Abs(OwnScale.X) : 1;
+        float size = LocalSpace ? placement.X.Length() : 1;
         (Vector3 right, Vector3 up) = Facing == ParticleFacing.Flat ? (Transform.Right, Transform.Forward) : list.ScreenAxes;
         Vector3 nearer = Vector3.Cross(list.ScreenAxes.Up, list.ScreenAxes.Right) * DepthOffset;
         for (int i = 0; i < _count; i++)

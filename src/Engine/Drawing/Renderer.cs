@@ -167,12 +167,16 @@ public sealed class MeshRenderer : Renderer
 
     internal override float ReachFrom(Vector3 point) => Mesh is null ? 0 : Vector3.Distance(point, Bounds.Center) + Bounds.Size.Length();
 
-    /// <summary>The list asked for the bounds just before, which also took the place.</summary>
+    /// <summary>What moves is mostly small, and its centre decides.</summary>
+    internal override bool IsIn(in Frustum frustum, FrameData frame) =>
+        (!IsStatic && Mesh is not null && frustum.Sees(Vector3.Transform(Mesh.Bounds.Center, Transform.World))) || frustum.Sees(Bounds);
+
     internal override void Collect(DrawList list)
     {
         if (!Mesh.IsAlive())
             return;
+        ref readonly Matrix4x4 place = ref _isKept ? ref _place : ref Transform.World;
         for (int i = 0; i < Mesh.SubMeshes.Length && i < SharedMaterials.Length; i++)
-            list.Add(this, Mesh, i, SharedMaterials[i], _place, Color.White);
+            list.Add(this, Mesh, i, SharedMaterials[i], place, Color.White);
     }
 }

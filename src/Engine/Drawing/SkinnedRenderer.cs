@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -119,7 +120,7 @@ public sealed class SkinnedRenderer : Renderer
 
         FrameData frame = list.Frame;
         if (_sentVersion != frame.Version)
-            (_sentVersion, _firstBone) = (frame.Version, SendBones(Mesh.BindPoses, frame));
+            (_sentVersion, _firstBone) = (frame.Version, SendBones(Mesh.TransposedBindPoses, frame));
         bool mirrored = frame.IsMirrored(_firstBone);
         for (int i = 0; i < Mesh.SubMeshes.Length && i < SharedMaterials.Length; i++)
         {
@@ -149,6 +150,7 @@ public sealed class SkinnedRenderer : Renderer
         return new Bounds(place.Translation, new Vector3(2 * _coarse.Reach * Transform.LargestScale(place) * CoarseMargin));
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private Transform BoneAt(int index) => (index < Bones.Length ? Bones[index] : null) ?? Transform;
 
     /// <summary>From the mesh as it was modelled to the world, a matrix for each bone. Gives the number of the first.</summary>
@@ -157,9 +159,9 @@ public sealed class SkinnedRenderer : Renderer
         int first = frame.BoneCount;
         Span<Vector4> columns = frame.Bones.Take(3 * Math.Max(1, bindPoses.Length));
         if (bindPoses.Length == 0)
-            FrameData.WriteBone(Transform.World, columns);
+            FrameData.WriteBone(Matrix4x4.Identity, Transform.World, columns);
         for (int i = 0; i < bindPoses.Length; i++)
-            FrameData.WriteBone(bindPoses[i] * BoneAt(i).World, columns.Slice(3 * i, 3));
+            FrameData.WriteBone(bindPoses[i], BoneAt(i).World, columns.Slice(3 * i, 3));
         return first;
     }
 }

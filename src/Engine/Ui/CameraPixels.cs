@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -17,7 +18,8 @@ internal readonly struct CameraPixels
     public PixelBounds Screen { get; }
 
     /// <summary>Pixels of a local point (x, y, 0) are (x, y, 0, 1) × matrix, divided by w.</summary>
-    public Matrix4x4 From(Transform node) => node.LocalToWorld * _worldToPixels;
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public Matrix4x4 From(Transform node) => node.World * _worldToPixels;
 
     /// <summary>Empty when it lies behind the camera.</summary>
     public static PixelBounds Bounds(in Matrix4x4 toPixels, Vector2 low, Vector2 high)

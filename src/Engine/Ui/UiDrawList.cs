@@ -188,10 +188,10 @@ public sealed class UiDrawList
 
     private void Write(in Item item, int place)
     {
-        Matrix4x4 toWorld = item.Transform.LocalToWorld;
-        toWorld.Translation = Vector3.Transform(new Vector3(item.Fit.Shift, 0), toWorld);
-        toWorld.X *= item.Fit.Stretch.X;
-        toWorld.Y *= item.Fit.Stretch.Y;
+        ref readonly Matrix4x4 world = ref item.Transform.World;
+        (Vector2 stretch, Vector2 shift) = item.Fit;
+        Vector4 origin = (world.X * shift.X) + (world.Y * shift.Y) + world.W;
+        var toWorld = Matrix4x4.Create(world.X * stretch.X, world.Y * stretch.Y, world.Z, origin);
         var now = new Written(item.Mesh.Version, VertexCount, IndexCount, toWorld, item.Alpha, item.Brightness);
         ref Written before = ref _written[place];
         bool sameMesh = place < _writtenCount
@@ -236,8 +236,12 @@ public sealed class UiDrawList
     private void WritePositions(ReadOnlySpan<UiVertex> vertices, in Matrix4x4 toWorld)
     {
         Span<UiVertex> to = Vertices.AsSpan(VertexCount, vertices.Length);
+        (Vector4 x, Vector4 y, Vector4 z, Vector4 origin) = (toWorld.X, toWorld.Y, toWorld.Z, toWorld.W);
         for (int i = 0; i < to.Length; i++)
-            to[i].Position = Vector3.Transform(vertices[i].Position, toWorld);
+        {
+            ref readonly Vector3 point = ref vertices[i].Position;
+            to[i].Position = ((x * point.X) + (y * point.Y) + ((z * point.Z) + origin)).AsVector3();
+        }
     }
 
     private static void Darken(Span<UiVertex> vertices, float brightness)
@@ -269,7 +273,8 @@ internal readonly record struct PixelBounds(float Left, float Bottom, float Righ
         Left <= other.Left && other.Right <= Right && Bottom <= other.Bottom && other.Top <= Top;
 
     public PixelBounds Around(in PixelBounds other) =>
-        new(Math.Min(Left, other.Left), Math.Min(Bottom, other.Bottom), Math.Max(Right, other.Right), Math.Max(Top, other.Top));
+        new(float.MinNative(Left, other.Left), float.MinNative(Bottom, other.Bottom),
+            float.MaxNative(Right, other.Right), float.MaxNative(Top, other.Top));
 
     public PixelBounds Within(in PixelBounds other) =>
         new(Math.Max(Left, other.Left), Math.Max(Bottom, other.Bottom), Math.Min(Right, other.Right), Math.Min(Top, other.Top));
