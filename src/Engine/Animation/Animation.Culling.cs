@@ -28,9 +28,9 @@ public sealed partial class Animation
             if (i + 12 < all.Length)
                 CpuCache.Prefetch(all[i + 12], lines: 4);
             if (i + 8 < all.Length && all[i + 8]._isAsleep)
-                Transform.Prefetch(all[i + 8].Transform);
+                CpuCache.PrefetchTransform(all[i + 8].Transform);
             if (i + 4 < all.Length && all[i + 4]._isAsleep)
-                Transform.Prefetch(all[i + 4].Transform.Parent);
+                CpuCache.PrefetchTransform(all[i + 4].Transform.Parent);
             Animation model = all[i];
             model.SetAsleep(model is { OnlyWhileRendered: true, _isPosed: false } && model.IsOutside(views, frame));
         }

@@ -4,6 +4,9 @@ namespace Engine;
 public sealed partial class Animation : Component
 {
     private AnimationState? _first;
+
+    /// <summary>Whoever starts a clip asks for it several times.</summary>
+    private AnimationState? _lastFound;
     private AnimationClip? _defaultClip;
 
     /// <summary>The clips that play, linked in order of their starts.</summary>
@@ -70,6 +73,7 @@ public sealed partial class Animation : Component
             if (state.Name != name)
                 continue;
             state.Stop();
+            _lastFound = null;
             if (before is null)
                 _first = state.Next;
             else
@@ -232,7 +236,7 @@ public sealed partial class Animation : Component
             if (all[turn + 4] is { _isPosed: true } posed)
             {
                 CpuCache.Prefetch(posed._lastSeen, lines: 3);
-                Transform.Prefetch(posed.Transform);
+                CpuCache.PrefetchTransform(posed.Transform);
             }
         }
 
@@ -242,7 +246,7 @@ public sealed partial class Animation : Component
             if (owner._isPosed)
             {
                 soon.PrefetchLists();
-                Transform.Prefetch(owner.Transform.Parent);
+                CpuCache.PrefetchTransform(owner.Transform.Parent);
             }
         }
 
@@ -279,10 +283,12 @@ public sealed partial class Animation : Component
 
     private AnimationState? Find(string? name)
     {
+        if (_lastFound is not null && _lastFound.Name == name)
+            return _lastFound;
         AnimationState? state = _first;
         while (state is not null && state.Name != name)
             state = state.Next;
-        return state;
+        return _lastFound = state;
     }
 
     private void Append(AnimationState added)

@@ -150,7 +150,7 @@ public sealed class AnimationState
     internal void PrefetchNodes()
     {
         foreach (Transform? target in _targets ?? [])
-            Transform.Prefetch(target);
+            CpuCache.PrefetchTransform(target);
     }
 
     /// <summary>The moved nodes themselves get new matrices anyway.</summary>

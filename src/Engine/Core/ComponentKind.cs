@@ -89,6 +89,9 @@ internal abstract class Roster
 internal sealed class Roster<T> : Roster where T : Component
 {
     private T[] _items = new T[16];
+
+    /// <summary>Their creation orders, so that a search reads no component.</summary>
+    private int[] _orders = new int[16];
     private T[] _pass = [];
     private int _count;
 
@@ -110,40 +113,35 @@ internal sealed class Roster<T> : Roster where T : Component
 
     public override void Add(Component component)
     {
-        int at = _count > 0 && _items[_count - 1].CreationOrder >= component.CreationOrder ? Place(component.CreationOrder) : _count;
-        if (at < _count && _items[at] == component)
+        int at = Place(component);
+        if (at >= 0)
             return;
+        at = ~at;
         if (_count == _items.Length)
+        {
             Array.Resize(ref _items, _count * 2);
-        Array.Copy(_items, at, _items, at + 1, _count - at);
-        _items[at] = (T)component;
-        _count++;
+            Array.Resize(ref _orders, _count * 2);
+        }
+
+        Move(at, at + 1, _count++ - at);
+        (_items[at], _orders[at]) = ((T)component, component.CreationOrder);
     }
 
     public override void Remove(Component component)
     {
-        int at = Place(component.CreationOrder);
-        if (at == _count || _items[at] != component)
+        int at = Place(component);
+        if (at < 0)
             return;
-        _count--;
-        Array.Copy(_items, at + 1, _items, at, _count - at);
+        Move(at + 1, at, --_count - at);
         _items[_count] = null!;
     }
 
-    /// <summary>The first place whose component was not created before <paramref name="order"/>.</summary>
-    private int Place(int order)
-    {
-        int low = 0;
-        int high = _count;
-        while (low < high)
-        {
-            int middle = (low + high) / 2;
-            if (_items[middle].CreationOrder < order)
-                low = middle + 1;
-            else
-                high = middle;
-        }
+    /// <summary>Its place, or the complement of the one that it would get.</summary>
+    private int Place(Component component) => _orders.AsSpan(0, _count).BinarySearch(component.CreationOrder);
 
-        return low;
+    private void Move(int from, int to, int count)
+    {
+        Array.Copy(_items, from, _items, to, count);
+        Array.Copy(_orders, from, _orders, to, count);
     }
 }

@@ -21,4 +21,10 @@ public static unsafe class CpuCache
         for (int line = 0; line < lines; line++)
             Sse.Prefetch0(start + (line * LineBytes));
     }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static void PrefetchTransform(Transform? transform) => Prefetch(transform, lines: 5);
+
+    /// <summary>As much of it as a move of the parent touches.</summary>
+    public static void PrefetchFirstChild(Transform parent) => Prefetch(parent.FirstChild, lines: 3);
 }

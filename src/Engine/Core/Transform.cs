@@ -201,10 +201,6 @@ public sealed partial class Transform : Component
     internal static float LargestScale(in Matrix4x4 m) =>
         MathF.Sqrt(float.MaxNative(m.X.LengthSquared(), float.MaxNative(m.Y.LengthSquared(), m.Z.LengthSquared())));
 
-    /// <summary>All of it, see <see cref="CpuCache"/>.</summary>
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static void Prefetch(Transform? transform) => CpuCache.Prefetch(transform, lines: 5);
-
     /// <summary>Position, rotation and scale in one go: for animation and everything else that knows all three.</summary>
     internal void SetLocal(Vector3 position, Quaternion rotation, Vector3 scale)
     {

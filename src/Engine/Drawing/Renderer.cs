@@ -97,7 +97,7 @@ public abstract class Renderer : Component
     /// <summary>The second stage of prefetching: what the renderer refers to. See <see cref="CpuCache"/>.</summary>
     internal virtual void PrefetchFields()
     {
-        Transform.Prefetch(Transform);
+        CpuCache.PrefetchTransform(Transform);
         CpuCache.Prefetch(SharedMaterials);
     }
 

@@ -94,7 +94,7 @@ public sealed class SkinnedRenderer : Renderer
     {
         base.PrefetchContents();
         foreach (Transform? bone in Bones)
-            Transform.Prefetch(bone);
+            CpuCache.PrefetchTransform(bone);
     }
 
     /// <summary>The first bone mostly decides. Only at the edge of a view are all bones measured, once for all cameras.</summary>

@@ -176,7 +176,7 @@ internal sealed class CanvasSystem
 
         for (Transform? child = node.FirstChild; child is not null; child = child.NextSibling)
         {
-            Transform.Prefetch(child.NextSibling);
+            CpuCache.PrefetchTransform(child.NextSibling);
             if (!child.IsParked && !child.IsDestroyed && child.SceneObject.IsActive)
                 Walk(child, scope);
         }

@@ -219,14 +219,22 @@ public abstract partial class CustomActor : IPoolExObject, SkillActor
     public virtual void SetCampId(CampDefine campId) => this.campId = campId;
 
     /// <summary>What his step is about to read; see <see cref="CpuCache"/>.</summary>
-    internal void PrefetchStep()
+    internal void PrefetchFields()
     {
         CpuCache.Prefetch(battleModule, lines: 4);
         CpuCache.Prefetch(_flyBack, lines: 2);
         if (!IsPathing)
             return;
         CpuCache.Prefetch(gameObject, lines: 2);
-        Transform.Prefetch(TF);
+        CpuCache.PrefetchTransform(TF);
+    }
+
+    /// <summary>The next stage: what those refer to.</summary>
+    internal void PrefetchContents()
+    {
+        battleModule.Prefetch();
+        if (IsPathing)
+            CpuCache.PrefetchFirstChild(TF);
     }
 
     public override string ToString() => $"{GetType().Name} {globalId} (row {configId})";

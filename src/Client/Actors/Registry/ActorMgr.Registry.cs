@@ -1,4 +1,5 @@
 using Corelay.Formats;
+using Engine;
 
 namespace Corelay.Actors;
 
@@ -87,9 +88,12 @@ public sealed partial class ActorMgr
     {
         if ((eCheckOption & CheckOption.eLocalPlayer) != 0 && localPlayer is { } player && func(player))
             return;
-        foreach (CustomActor actor in Actors)
+        using ActorList<CustomActor>.Enumerator walk = Actors.GetEnumerator();
+        while (walk.MoveNext())
         {
-            if (Includes(eCheckOption, actor.actorType) && func(actor))
+            // Most walks are searches by place.
+            CpuCache.PrefetchTransform(walk.Peek(6)?.TF);
+            if (Includes(eCheckOption, walk.Current.actorType) && func(walk.Current))
                 return;
         }
     }

@@ -115,14 +115,14 @@ public sealed partial class ActorMgr : IDisposable
 
     private static void Prefetch(in ActorList<CustomActor>.Enumerator walk, bool isLate)
     {
-        CpuCache.Prefetch(walk.Peek(8), lines: 12);
         if (isLate)
         {
-            CpuCache.Prefetch(walk.Peek(4)?.headTitleComp, lines: 3);
+            CpuCache.Prefetch(walk.Peek(6)?.headTitleComp, lines: 3);
             return;
         }
-        walk.Peek(4)?.PrefetchStep();
-        walk.Peek(2)?.battleModule.Prefetch();
+        CpuCache.Prefetch(walk.Peek(8), lines: 10);
+        walk.Peek(4)?.PrefetchFields();
+        walk.Peek(2)?.PrefetchContents();
     }
 
     private void UpdatePlayerVisibility()
