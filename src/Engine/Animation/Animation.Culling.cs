@@ -15,7 +15,7 @@ public sealed partial class Animation
     /// <summary>Asked first: it is likely to be seen again.</summary>
     private Renderer? _lastSeen;
 
-    /// <summary>Of the sphere at a scale of 1. 0 until it is measured in the present pose; infinite for a model with particles or trails.</summary>
+    /// <summary>Of the sphere at a scale of 1; 0 until the present pose is measured. Infinite with particles or trails.</summary>
     private float _radius;
     private bool _isAsleep;
 

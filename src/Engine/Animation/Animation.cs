@@ -225,7 +225,7 @@ public sealed partial class Animation : Component
         Find(next)?.Start(weight: 1, fadeSpeed: 0);
     }
 
-    /// <summary>The stages of prefetching for those that come after the one at <paramref name="turn"/>; see <see cref="CpuCache"/>.</summary>
+    /// <summary>Prefetches for those that come after the one at <paramref name="turn"/>; see <see cref="CpuCache"/>.</summary>
     internal static void Prefetch(ReadOnlySpan<Animation> all, int turn)
     {
         if (turn + 8 < all.Length)

@@ -189,7 +189,7 @@ public sealed partial class Transform : Component
 
     public Vector3 TransformDirection(Vector3 local) => Vector3.Transform(local, Rotation);
 
-    /// <summary>The place in the world and a bound of the scale. The own matrix stays stale, so the parent's next move stops here.</summary>
+    /// <summary>The place in the world and a bound of the scale. Its matrix stays stale, so a move above stops here.</summary>
     internal (Vector3 Position, float Scale) PeekPlacement()
     {
         ref readonly Matrix4x4 outer = ref _parent is null ? ref s_identity : ref _parent.World;

@@ -31,7 +31,7 @@ public enum BudgetedStep
     Tiles,
 }
 
-/// <summary>What the budgeted steps did. Nothing is timed until somebody who measures asks the runtime for one; he empties it too.</summary>
+/// <summary>What the budgeted steps did. Nothing is timed until somebody asks the runtime for one; he also empties it.</summary>
 public sealed class BudgetLog
 {
     public List<Piece> Pieces { get; } = new(1024);
