@@ -119,24 +119,39 @@ public sealed class ServiceTests : IDisposable
     /// <summary>Answers on the loopback address what the path asks for.</summary>
     private sealed class SmallServer : IDisposable
     {
-        private readonly HttpListener _listener = new();
+        private readonly HttpListener _listener;
 
         public SmallServer()
         {
-            using (var probe = new TcpListener(IPAddress.Loopback, 0))
-            {
-                probe.Start();
-                Address = $"http://127.0.0.1:{((IPEndPoint)probe.LocalEndpoint).Port}";
-            }
-
-            _listener.Prefixes.Add($"{Address}/");
-            _listener.Start();
+            _listener = Listen();
+            Address = _listener.Prefixes.Single().TrimEnd('/');
             _ = Answer();
         }
 
         public string Address { get; }
 
         public void Dispose() => _listener.Close();
+
+        /// <summary>This listener can't choose a free port itself, and another program may take the one that was found for it.</summary>
+        private static HttpListener Listen(int tries = 5)
+        {
+            var listener = new HttpListener();
+            using (var probe = new TcpListener(IPAddress.Loopback, 0))
+            {
+                probe.Start();
+                listener.Prefixes.Add($"http://{probe.LocalEndpoint}/");
+            }
+
+            try
+            {
+                listener.Start();
+                return listener;
+            }
+            catch (HttpListenerException) when (tries > 1)
+            {
+                return Listen(tries - 1);
+            }
+        }
 
         private async Task Answer()
         {

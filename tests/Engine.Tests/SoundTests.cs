@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using SDL;
 
 namespace Engine.Tests;
@@ -144,7 +145,9 @@ public sealed class SoundTests : RuntimeTest
         string folder = Runtime.Folders.Temporary;
         string output = Path.Combine(folder, "heard.raw");
         string input = Path.Combine(folder, "spoken.raw");
-        File.WriteAllBytes(input, [.. Enumerable.Repeat(BitConverter.GetBytes(0.25f), 16000).SelectMany(b => b)]);
+
+        // The driver reads on while the device is being opened, which may take a while on a busy machine.
+        File.WriteAllBytes(input, MemoryMarshal.AsBytes<float>([.. Enumerable.Repeat(0.25f, 30 * Rate)]));
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "disk");
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, output);
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_INPUT_FILE, input);
@@ -153,8 +156,9 @@ public sealed class SoundTests : RuntimeTest
             Runtime.Sound.Open();
             Assert.True(Runtime.Sound.HasDevice);
             Source(Constant(1)).Play();
+            long silence = new FileInfo(output).Length;
             AudioClip recording = Runtime.Microphone.Start(null, 1)!;
-            Waiting.Until(() => Runtime.Microphone.Position >= 800 && new FileInfo(output).Length >= 40_000);
+            Waiting.Until(() => Runtime.Microphone.Position >= 800 && new FileInfo(output).Length >= silence + 40_000);
             Runtime.Microphone.Stop();
             float[] samples = new float[800];
             recording.GetSamples(samples, 0);
@@ -168,7 +172,7 @@ public sealed class SoundTests : RuntimeTest
         }
 
         byte[] heard = File.ReadAllBytes(output);
-        Assert.Contains(1f, System.Runtime.InteropServices.MemoryMarshal.Cast<byte, float>(heard.AsSpan(0, heard.Length & ~3)).ToArray());
+        Assert.Contains(1f, MemoryMarshal.Cast<byte, float>(heard.AsSpan(0, heard.Length & ~3)).ToArray());
     }
 
     private static AudioSource Source(AudioClip clip)

@@ -40,7 +40,6 @@ public sealed class DemoGame : TestRun, IPlayerLink
     {
         (_files, _workedIn) = (place.Files, place.WorkedIn);
         World = new GameWorld(new GameData(_files.ReadPacked), new Random(1));
-        Runtime.Random.Seed(1);
         Runtime.Log.LowestKind = LogKind.Warning;
         Runtime.Settings.SetInt("SETTING_QUALITY_LEVEL_NEW", (int)QualityLevels.Medium);
         GameConnection.Instance.Loopback = Keep;
@@ -109,6 +108,10 @@ public sealed class DemoGame : TestRun, IPlayerLink
             Runtime.Drawing.SkipsFrames = frames % FramesBetweenPictures != 0;
             Serve();
             Frame();
+            if (!Runtime.FinishLoads(Waiting.Limit))
+                throw WaitedTooLong();
+
+            // Downloads and the scripts' start have threads of their own.
             Thread.Sleep(1);
         }
         Runtime.Drawing.SkipsFrames = false;

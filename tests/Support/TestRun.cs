@@ -3,11 +3,9 @@ using Engine;
 
 namespace Corelay.TestSupport;
 
-/// <summary>An engine without a window, on a clock that only the test moves, with all that it logs.</summary>
+/// <summary>An engine without a window, on a clock that only the test moves, with seeded chance and all that it logs.</summary>
 public class TestRun : IDisposable
 {
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(20);
-
     /// <summary>The client's built-in files and components are known, but nothing of it has started.</summary>
     public TestRun(float secondsPerFrame = 0.1f) : this(() => new Runtime(Options(secondsPerFrame))) =>
         Runtime.Assets.AddBuiltIn(typeof(GameClient).Assembly);
@@ -16,6 +14,7 @@ public class TestRun : IDisposable
     {
         StaticSwitches.PutBack();
         Runtime = start();
+        Runtime.Random.Seed(1);
         Runtime.Log.Written += Entries.Add;
     }
 
@@ -48,7 +47,7 @@ public class TestRun : IDisposable
         var time = Stopwatch.StartNew();
         while (!isSo())
         {
-            if (time.Elapsed > s_patience)
+            if (time.Elapsed > Waiting.Limit)
                 throw WaitedTooLong();
             Frames(1);
             Thread.Sleep(1);

@@ -51,7 +51,6 @@ public sealed class TestWorld : TestRun
     private TestWorld(float secondsPerFrame, Action<TestContent> prepare)
         : base(() => GameClient.Start(Options(secondsPerFrame, loadsInline: true), new DeploymentSettings()))
     {
-        Runtime.Random.Seed(1);
         Runtime.Clock.BudgetClock = () => BudgetMilliseconds;
         Runtime.Log.LowestKind = LogKind.Warning;
         prepare(Content);

@@ -348,12 +348,7 @@ internal sealed class Tourist : IDisposable
             Frame();
     }
 
-    private void FinishLoads()
-    {
-        Checks.Expect(SpinWait.SpinUntil(() => !_runtime.HasBackgroundJobs, LongestStall), "a load doesn't end");
-        _runtime.Drawing.Upload(LongestStall.TotalMilliseconds);
-        _runtime.Assets.Loads.Run(LongestStall.TotalMilliseconds);
-    }
+    private void FinishLoads() => Checks.Expect(_runtime.FinishLoads(LongestStall), "a load doesn't end");
 
     private void LeaveTimeForOtherThreads()
     {

@@ -99,8 +99,9 @@ public partial class ResourceManager
         CustomSceneManager.SetPosition(request.X, request.Y);
         _recordedLoads = null;
         LogicManager.MateScene.SetAreaAloneMaskFlag(0);
-        Task<byte[]?>? masks =
-            request.ConfigId == LogicManager.sceneConfigId ? null : Task.Run(() => DataManager.GetConfigByte(request.MaskFile));
+        Task<byte[]?>? masks = request.ConfigId == LogicManager.sceneConfigId
+            ? null
+            : BackgroundJobs.Add(Task.Run(() => DataManager.GetConfigByte(request.MaskFile)));
         if (masks != null && Runtime.Current.Options.LoadsInline)
             Task.WaitAny(masks);
 

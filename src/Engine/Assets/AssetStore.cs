@@ -98,7 +98,6 @@ public sealed class AssetStore
         return BuiltInAssets.Find(name, typeof(Level)) is { } builtIn ? (BuiltInAssets, builtIn) : null;
     }
 
-    /// <summary>Loads that still run on other threads end with it.</summary>
     internal void CloseAll()
     {
         while (_open.Count > 0)
@@ -122,7 +121,7 @@ public sealed class AssetStore
         }
         else
         {
-            runtime.PostAfter(Task.Run(Work), afterwards);
+            runtime.PostAfter(BackgroundJobs.Add(Task.Run(Work)), afterwards);
         }
 
         void Work()

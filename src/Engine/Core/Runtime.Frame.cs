@@ -12,9 +12,6 @@ public sealed partial class Runtime
     /// <summary>Loading may take most of each frame: for a loading screen, where nothing else needs the time.</summary>
     public bool FavoursLoading { get; set; }
 
-    /// <summary>A file is being decoded or a web request runs. Whoever turns the clock by hand may want to wait for that.</summary>
-    internal bool HasBackgroundJobs => Volatile.Read(ref _backgroundJobs) > 0;
-
     /// <summary>Steps go on slowly, for the link to the servers and for sounds, but nothing is drawn.</summary>
     private bool IsMinimised => Window is { IsMinimised: true };
 
@@ -53,6 +50,20 @@ public sealed partial class Runtime
             Post(call);
             Interlocked.Decrement(ref _backgroundJobs);
         }, CancellationToken.None, TaskContinuationOptions.ExecuteSynchronously, TaskScheduler.Default);
+    }
+
+    /// <summary>
+    /// Waits for the files that are being decoded and the web requests that run, and makes their objects. For whoever turns the clock
+    /// by hand: a load then takes the same frames however busy the machine is. False when the time wasn't enough.
+    /// </summary>
+    internal bool FinishLoads(TimeSpan limit)
+    {
+        if (!SpinWait.SpinUntil(() => Volatile.Read(ref _backgroundJobs) == 0, limit))
+            return false;
+        Find<BackgroundJobs>()?.WaitForAll(limit);
+        Drawing.Upload(limit.TotalMilliseconds);
+        Assets.Loads.Run(limit.TotalMilliseconds);
+        return true;
     }
 
     private void ReadWindowEvents()

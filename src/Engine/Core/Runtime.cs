@@ -44,6 +44,7 @@ public sealed class RuntimeOptions
 /// <summary>One running engine: it owns the clock and every service. Tests make a fresh one each.</summary>
 public sealed partial class Runtime : IDisposable
 {
+    private static readonly TimeSpan s_longestGoodbye = TimeSpan.FromSeconds(10);
     private static Runtime? s_current;
     private readonly FramePacer _pacer;
     private bool _isRunning;
@@ -117,6 +118,7 @@ public sealed partial class Runtime : IDisposable
             return;
         Scenes.RunOnAll(Hook.Quit);
         Scenes.EndAll();
+        Find<BackgroundJobs>()?.WaitForAll(s_longestGoodbye);
         EndState();
         Assets.CloseAll();
         Settings.Write();

@@ -104,7 +104,7 @@ public sealed class DispatchTests : IDisposable
         // Every attempt is a new connection.
         using GameConnection link = GameConnection.Instance;
         link.Connect("", 0);
-        Assert.True(SpinWait.SpinUntil(() => link.GetConnId() == 1, TimeSpan.FromSeconds(10)));
+        Waiting.Until(() => link.GetConnId() == 1);
         NetworkManager.AddNetEvent(new NetPacket { ev = NetworkEvent.Connected, connId = 1 });
         _manager.processs();
 

@@ -139,7 +139,7 @@ public sealed class HallTests : IDisposable, INamedPipeClientCallBack
     public void A_bad_frame_ends_the_link(byte[] frame, string failure)
     {
         using NamedPipeClient client = Connect();
-        client.FrameTimeout = TimeSpan.FromSeconds(failure == "接收数据超时" ? 0.05 : 5);
+        client.FrameTimeout = failure == "接收数据超时" ? TimeSpan.FromMilliseconds(50) : Waiting.Limit;
         _hall.Write(frame);
         _run.Until(() => _heard.Count > 0);
         _run.Frames(2);
@@ -181,7 +181,7 @@ public sealed class HallTests : IDisposable, INamedPipeClientCallBack
 
     private void HearGreeting()
     {
-        Assert.True(_hall.WaitForConnectionAsync().Wait(5000));
+        Assert.True(_hall.WaitForConnectionAsync().Wait(Waiting.Limit));
         Assert.Equal("HELLO DOVRA"u8, ReadBody());
     }
 

@@ -17,11 +17,7 @@ public sealed class DownloadTests : IDisposable
 {
     private readonly ResourceRig _rig = new();
 
-    public void Dispose()
-    {
-        ResourceServer.Patience = TimeSpan.FromSeconds(60);
-        _rig.Dispose();
-    }
+    public void Dispose() => _rig.Dispose();
 
     [Fact]
     public void Start_up_files_arrive_before_the_scripts_and_stay_for_the_next_start()
@@ -78,7 +74,7 @@ public sealed class DownloadTests : IDisposable
         _rig.Serve("script/Main.lua", "print(1)", atStart: true);
         _rig.PublishCatalogue();
         _rig.Start();
-        ResourceServer.Patience = TimeSpan.FromMilliseconds(fault == Fault.Silent ? 50 : 5000);
+        ResourceServer.Patience = fault == Fault.Silent ? TimeSpan.FromMilliseconds(50) : Waiting.Limit;
         _rig.Server.Faults = new FileFaults
         {
             BusyTries = fault == Fault.Busy ? 3 : 0,
@@ -92,6 +88,7 @@ public sealed class DownloadTests : IDisposable
         _rig.Until(() => _rig.Log.Any(line => line.StartsWith("Error: Download", StringComparison.Ordinal)));
         Assert.False(File.Exists(_rig.CacheFile("script/Main.lua")));
         _rig.Server.Faults = new FileFaults { BusyTries = _rig.Server.Faults.BusyTries };
+        ResourceServer.Patience = Waiting.Limit;
         _rig.Until(load.IsDone);
 
         Assert.False(load.HasError());
@@ -108,6 +105,7 @@ public sealed class DownloadTests : IDisposable
         List<string> failed = [];
         ResourceLoaderManager.ErrorCallBack = failed.Add;
         _rig.Server.Faults.BusyTries = 11;
+        _rig.SecondsPerFrame = 1;
 
         LoadMainDepsOperation load = ResourceLoaderManager.LoadAllDeps(new DownloadNotify());
         _rig.Until(load.IsDone);
@@ -172,7 +170,7 @@ public sealed class DownloadTests : IDisposable
         Publish("print(2)");
         ResourceLoaderManager.LoadAllDeps(new DownloadNotify());
         _rig.Frames(1);
-        Assert.True(SpinWait.SpinUntil(() => File.ReadAllText(_rig.CacheFile("script/Main.lua")) == "print(2)", TimeSpan.FromSeconds(20)));
+        Waiting.Until(() => File.ReadAllText(_rig.CacheFile("script/Main.lua")) == "print(2)");
 
         Publish("print(1)");
         LoadStartUpFiles();
@@ -277,6 +275,7 @@ public sealed class DownloadTests : IDisposable
 
         _rig.PublishCatalogue();
         _rig.Server.Faults = new FileFaults { Path = DigestList.Extension, BusyTries = 1000 };
+        _rig.SecondsPerFrame = 1;
         Assert.False(_rig.Start());
 
         _rig.Server.Faults = new FileFaults();

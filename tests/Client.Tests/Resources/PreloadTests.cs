@@ -39,6 +39,7 @@ public sealed class PreloadTests : IDisposable
         _rig.PublishCatalogue();
         _rig.Start();
         _rig.Server.Faults.BusyTries = 11;
+        _rig.SecondsPerFrame = 1;
         List<string> failed = [];
         ResourceLoaderManager.ErrorCallBack = failed.Add;
 
@@ -66,7 +67,7 @@ public sealed class PreloadTests : IDisposable
         LoadMainDepsOperation load = ResourceLoaderManager.LoadAllDeps(new DownloadNotify());
         // One frame starts what goes first. Preloads that later frames start could reach the server before it.
         _rig.Frames(1);
-        Assert.True(SpinWait.SpinUntil(() => !_rig.Server.Requests.IsEmpty, TimeSpan.FromSeconds(20)));
+        Waiting.Until(() => !_rig.Server.Requests.IsEmpty);
         Assert.Equal(["GET /_Linux/" + ResourceName.Of("file7")], _rig.Server.Requests);
         _rig.Until(load.IsDone);
         _rig.Until(() => ResourceLoaderManager.PreloadSetCount() == 0);

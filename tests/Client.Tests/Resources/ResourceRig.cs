@@ -25,6 +25,9 @@ internal sealed class ResourceRig : IDisposable
 
     public FileServer Server { get; }
 
+    /// <summary>Long frames pass the pauses between the tries of a download quickly.</summary>
+    public float SecondsPerFrame { get; set => _run.Runtime.Clock.ManualStep = field = value; } = 0.02f;
+
     public bool TakesPackagedCatalogue { get; set; }
 
     public DeploymentSettings Settings { get; set; } = new();
@@ -91,7 +94,7 @@ internal sealed class ResourceRig : IDisposable
     public bool Start(string? server = null)
     {
         StopClient();
-        _run = new TestRun(secondsPerFrame: 0.02f);
+        _run = new TestRun(SecondsPerFrame);
         DeploymentSettings.Current = Settings;
         ResourceLoaderManager.bUseCacheVersion = TakesPackagedCatalogue;
         _run.Runtime.Log.Written += entry => Log.Add($"{entry.Kind}: {entry.Text}");

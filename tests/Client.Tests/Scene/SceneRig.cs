@@ -82,12 +82,7 @@ internal sealed class SceneRig : IDisposable
         WaitForAnswers();
     }
 
-    public void WaitForAnswers() => World.Until(() =>
-    {
-        // The area masks of a jump within a level are read on another thread.
-        Thread.Sleep(1);
-        return (double)World.Lua("return #answers")! == _loads;
-    });
+    public void WaitForAnswers() => World.Until(() => (double)World.Lua("return #answers")! == _loads);
 
     public void Dispose() => World.Dispose();
 

@@ -186,7 +186,7 @@ public sealed class SoundTests : IDisposable
         _world.Settle();
         using var file = new FileStream(_deviceFile!, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
         long heardUpTo = (file.Length + TenthOfASecond) & ~7;
-        Assert.True(SpinWait.SpinUntil(() => file.Length >= heardUpTo, TimeSpan.FromSeconds(20)), "The device writes nothing.");
+        Waiting.Until(() => file.Length >= heardUpTo);
         float[] sample = new float[1];
         file.Position = heardUpTo - 8;
         file.ReadExactly(MemoryMarshal.AsBytes(sample.AsSpan()));

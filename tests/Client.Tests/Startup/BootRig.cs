@@ -71,7 +71,7 @@ internal sealed class BootRig : IDisposable
         };
         _run = new TestRun(() => GameClient.Start(options, new DeploymentSettings { VersionServer = address, SigningKey = "key" }));
         _run.Stepped += NoteLoadingLine;
-        GameManager.SecondsToAnswer = Server.Faults.Silent ? 0.05f : 10;
+        GameManager.SecondsToAnswer = Server.Faults.Silent ? 0.05f : (float)Waiting.Limit.TotalSeconds;
         if (withSdk)
             _run.Runtime.Assets.AddBuiltIn(typeof(BootRig).Assembly);
         _run.Runtime.Folders.Application = _folder;

@@ -85,8 +85,7 @@ public class DataManagerTests
         foreach (string[] names in (string[][])[["a.csv", "missing.csv"], ["a.csv", "b.csv"]])
         {
             CsvLoaderManager.LoadCsv(names);
-            while (CsvLoaderManager.IsLoading)
-                Thread.Yield();
+            Waiting.Until(() => !CsvLoaderManager.IsLoading);
         }
         int reads = files.Reads;
         Assert.Equal(2, DataManager.GetCSVLoader("b.csv", cache: false)!.GetColumn("id")!.GetInteger32(0));
@@ -103,8 +102,7 @@ public class DataManagerTests
         using var files = new TableFiles();
         DataManager.ReadFile = name => name == "a.csv" ? throw new IOException("gone") : "id:i32\n2"u8.ToArray();
         CsvLoaderManager.LoadCsv(["a.csv", "b.csv"]);
-        while (CsvLoaderManager.IsLoading)
-            Thread.Yield();
+        Waiting.Until(() => !CsvLoaderManager.IsLoading);
         Assert.True(DataManager.RemoveCsvCache("b.csv"));
     }
 

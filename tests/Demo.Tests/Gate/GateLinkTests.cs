@@ -61,7 +61,6 @@ public sealed class GateLinkTests : IDisposable
         _gate.Faults.Silent = true;
         Connect();
         _time.Advance(30);
-        WaitFor(() => _time.Reads > 3);
         _time.Advance(10);
         Next(NetworkEvent.Disconnect);
 
@@ -85,7 +84,6 @@ public sealed class GateLinkTests : IDisposable
         for (int i = 0; i < 8; i++)
         {
             _time.Advance(15);
-            WaitFor(() => _time.Reads > 3);
             if (i == 0)
                 _gate.Clients[0].Call("Greeted", "late");
         }
@@ -113,7 +111,9 @@ public sealed class GateLinkTests : IDisposable
         _gate.Faults.NotReady = true;
         Connect();
         Next(NetworkEvent.ServerNotReady);
-        _gate.Clients[0].Dispose();
+
+        // The gate may not have noticed yet that the two before him have gone.
+        _gate.Clients[^1].Dispose();
         Next(NetworkEvent.Disconnect);
 
         _gate.Faults.NotReady = false;
@@ -135,9 +135,10 @@ public sealed class GateLinkTests : IDisposable
     [Fact]
     public void Nobody_at_the_address_gives_a_failure()
     {
-        int port = _gate.Port;
-        _gate.Dispose();
-        _link.Connect("127.0.0.1", port);
+        // Bound, so that no other program gets the port, but not listening.
+        using var deaf = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+        deaf.Bind(new IPEndPoint(IPAddress.Loopback, 0));
+        _link.Connect("127.0.0.1", ((IPEndPoint)deaf.LocalEndPoint!).Port);
         Next(NetworkEvent.ConnectFailure);
         Assert.Equal(1u, _link.GetConnId());
     }
@@ -154,7 +155,7 @@ public sealed class GateLinkTests : IDisposable
             _link.Connect("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port);
             using (TcpClient hostile = listener.AcceptTcpClient())
                 hostile.Client.Send(Damage(session, random));
-            while (_received.TryTake(out NetPacket? packet, TimeSpan.FromSeconds(10)) && packet.ev != NetworkEvent.Disconnect)
+            while (_received.TryTake(out NetPacket? packet, Waiting.Limit) && packet.ev != NetworkEvent.Disconnect)
                 _link.FreePacket(packet);
         }
 
@@ -211,7 +212,7 @@ public sealed class GateLinkTests : IDisposable
 
     private string Next(NetworkEvent expected)
     {
-        Assert.True(_received.TryTake(out NetPacket? packet, TimeSpan.FromSeconds(10)), $"{expected} did not come");
+        Assert.True(_received.TryTake(out NetPacket? packet, Waiting.Limit), $"{expected} did not come");
         Assert.Equal(expected, packet.ev);
         if (packet.buffer is null)
             return "";
@@ -223,8 +224,6 @@ public sealed class GateLinkTests : IDisposable
         return text;
     }
 
-    private static void WaitFor(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(condition, TimeSpan.FromSeconds(10)));
-
     private sealed class EchoRules : IGateRules
     {
         public void OnCall(GateClient client, string name, object?[] arguments) =>
@@ -235,20 +234,20 @@ public sealed class GateLinkTests : IDisposable
         public void OnClosed(GateClient client) { }
     }
 
-    /// <summary>A clock that only the test turns. It counts how often the network thread looked at it since the last turn.</summary>
+    /// <summary>A clock that only the test turns.</summary>
     private sealed class ManualTime : TimeProvider
     {
         private long _seconds = 100;
         private int _reads;
 
-        public int Reads => Volatile.Read(ref _reads);
-
         public override long TimestampFrequency => 1;
 
+        /// <summary>Returns when the network thread, which looks twice in a pass, has made a whole pass at the new time.</summary>
         public void Advance(int seconds)
         {
-            Volatile.Write(ref _reads, 0);
             Interlocked.Add(ref _seconds, seconds);
+            int before = Volatile.Read(ref _reads);
+            Waiting.Until(() => Volatile.Read(ref _reads) - before > 3);
         }
 
         public override long GetTimestamp()

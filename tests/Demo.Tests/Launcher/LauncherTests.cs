@@ -36,7 +36,7 @@ public sealed class LauncherTests : IDisposable
         Assert.True(Answers(first.GatePort));
 
         second.Dispose();
-        Assert.True(SpinWait.SpinUntil(() => !Answers(first.GatePort), TimeSpan.FromSeconds(20)));
+        Waiting.Until(() => !Answers(first.GatePort));
         using RunningWorld next = RunningWorld.JoinOrStart(_demo, null, _terminal);
         Assert.True(Answers(next.GatePort));
     }
@@ -63,7 +63,7 @@ public sealed class LauncherTests : IDisposable
         }
 
         string[] options = ["--no-window", "--package", _demo.Package, "--cache", "cache"];
-        Assert.Equal(code, await Task.Run(() => ClientProcess.Run(game, options, _terminal)).WaitAsync(TimeSpan.FromMinutes(1)));
+        Assert.Equal(code, await Task.Run(() => ClientProcess.Run(game, options, _terminal)).WaitAsync(Waiting.Limit));
         Assert.All(told, text => Assert.Contains(text, _terminal.ToString()));
         Assert.DoesNotContain("Information", _terminal.ToString());
         Assert.Contains($"usingSdk {withPlatform}", File.ReadAllText(Path.Combine(game, "log.txt")));

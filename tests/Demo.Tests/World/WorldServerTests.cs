@@ -100,7 +100,7 @@ public sealed class WorldServerTests : IDisposable
         private IEnumerable<(NetworkEvent Event, bool IsCall, byte[] Bytes)> Arrivals()
         {
             // The neighbours never stop walking, so silence is no sign that the wanted thing won't come.
-            using var patience = new CancellationTokenSource(TimeSpan.FromSeconds(30));
+            using var patience = new CancellationTokenSource(Waiting.Limit);
             while (true)
                 yield return _received.Take(patience.Token);
         }

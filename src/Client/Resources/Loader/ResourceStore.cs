@@ -163,7 +163,7 @@ internal sealed class ResourceStore : IDisposable
 
     /// <summary>The same beside the main thread.</summary>
     public Task<bool> IsSoundInCacheAsync(string name) =>
-        _soundInCache.ContainsKey(name) ? Task.FromResult(true) : Task.Run(() => IsSoundInCache(name));
+        _soundInCache.ContainsKey(name) ? Task.FromResult(true) : BackgroundJobs.Add(Task.Run(() => IsSoundInCache(name)));
 
     /// <summary>Copies a packaged file into the cache. Record it with <see cref="AddToCache"/> afterwards.</summary>
     public Task CopyToCache(string name) => Copy(PackagePath(name), name, Version.GetResourceInfo(name)?.Size ?? 0);
@@ -191,8 +191,8 @@ internal sealed class ResourceStore : IDisposable
 
     /// <summary>The package can be damaged like any other file, so it is checked like the server's.</summary>
     private Task Copy(string from, string name, uint size) =>
-        Task.Run(() => ResourceServer.SaveAsync(
-            new Uri(from), CachePath(name), size, Digests?.Find(name), _ => { }, () => WithdrawAsync(name), CancellationToken.None));
+        BackgroundJobs.Add(Task.Run(() => ResourceServer.SaveAsync(
+            new Uri(from), CachePath(name), size, Digests?.Find(name), _ => { }, () => WithdrawAsync(name), CancellationToken.None)));
 
     private bool IsSound(string name, Func<byte[]> hash)
     {
