@@ -37,7 +37,8 @@ internal static class Crowd
             return;
         }
 
-        Console.WriteLine($"{Count} figures of {mesh.SubMeshes[0].Length / 3} triangles, {mesh.Positions.Length} vertices and {mesh.BindPoses.Length} bones");
+        Console.WriteLine($"{Count} figures of {mesh.SubMeshes[0].Length / 3} triangles, "
+            + $"{mesh.Positions.Length} vertices and {mesh.BindPoses.Length} bones");
         (double Processor, double Shader, double Ours)[] rounds =
             [.. Enumerable.Range(0, Rounds).Select(_ => (RateOf("processor"), RateOf("shader"), RateOf("engine")))];
         double processor = rounds.Max(r => r.Processor), shader = rounds.Max(r => r.Shader), ours = rounds.Max(r => r.Ours);

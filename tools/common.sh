@@ -58,8 +58,9 @@ prepare() {
         say "Installing from Debian's packages: $missing"
     fi
     # shellcheck disable=SC2086 # a list of names
-    "${rights[@]}" env DEBIAN_FRONTEND=noninteractive sh -c "apt-get update -qq && apt-get install -y -qq --no-install-recommends $missing" \
-        >/tmp/corelay-install.$$ 2>&1 || { tail -n 5 /tmp/corelay-install.$$ >&2; rm -f /tmp/corelay-install.$$; fail "Could not install: $missing"; }
+    "${rights[@]}" env DEBIAN_FRONTEND=noninteractive \
+        sh -c "apt-get update -qq && apt-get install -y -qq --no-install-recommends $missing" >/tmp/corelay-install.$$ 2>&1 ||
+        { tail -n 5 /tmp/corelay-install.$$ >&2; rm -f /tmp/corelay-install.$$; fail "Could not install: $missing"; }
     rm -f /tmp/corelay-install.$$
 }
 
@@ -70,7 +71,8 @@ quick_build() { build "$1" -p:RunAnalyzers=false; }
 build() {
     local stamp=run/built-$(basename "$1")${2:+-quickly}
     mkdir -p run
-    if [ -e "$stamp" ] && [ -z "$(find . \( -name bin -o -name obj -o -name run -o -name .git -o -path ./demo/Content \) -prune -o -type f -newer "$stamp" -print -quit)" ]; then
+    if [ -e "$stamp" ] && [ -z "$(find . \( -name bin -o -name obj -o -name run -o -name .git -o -path ./demo/Content \) \
+        -prune -o -type f -newer "$stamp" -print -quit)" ]; then
         return 0
     fi
     say "Building ..."

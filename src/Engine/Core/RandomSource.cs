@@ -4,8 +4,12 @@ namespace Engine;
 public sealed class RandomSource
 {
     private Random _source = new();
+    private uint _seedsGiven;
 
     public void Seed(int seed) => _source = new Random(seed);
+
+    /// <summary>For something with dice of its own. Never 0, and the same row of seeds in every run.</summary>
+    internal uint NextOwnSeed() => (++_seedsGiven * 2654435761) | 1;
 
     /// <summary>Without the upper end; equal ends give the lower.</summary>
     public int Range(int low, int high) => high <= low ? low : _source.Next(low, high);

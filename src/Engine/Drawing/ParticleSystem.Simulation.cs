@@ -267,7 +267,7 @@ public sealed partial class ParticleSystem
     private float Random(float low, float high)
     {
         if (_random == 0)
-            _random = ((uint)Id * 2654435761) | 1;
+            _random = Runtime.Current.Random.NextOwnSeed();
         _random ^= _random << 13;
         _random ^= _random >> 17;
         _random ^= _random << 5;

@@ -146,7 +146,7 @@ public sealed class ModelPartTests : Stage
             mover:SetMoveInfo(find("A"), find("B"), 1, function() mover:SetMoveInfo(find("B"), find("A"), 0, Back) end)
             """);
         World.Advance(0.5f);
-        AssertNear(new Vector3(7.07f, 0, 7.07f), mover.Position);
+        AssertNear(new Vector3(7.07f, 0, 7.07f), mover.Position, 0.01f);
         World.Advance(1);
         Assert.Equal((new Vector3(10, 0, 0), "Back()"), (mover.Position, Calls()));
     }

@@ -116,9 +116,6 @@ public abstract class Stage : IDisposable
 
     protected void Remove(uint id) => World.Receive(new S2C.DestroyFollower(id));
 
-    protected static void AssertNear(Vector3 expected, Vector3 actual, float tolerance = 0.01f) =>
-        Assert.True(Vector3.Distance(expected, actual) <= tolerance, $"{actual} is not at {expected}");
-
     /// <summary>The first row of a key counts. Every switch that is named is on.</summary>
     private static void SetGlobals(TestContent content, params string[] rows)
     {

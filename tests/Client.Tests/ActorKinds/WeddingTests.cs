@@ -120,8 +120,7 @@ public sealed class WeddingTests : Stage
     private static (string, string)[] Clips(params string[] names) =>
         [.. names.Select(name => ($"{name}.clip.json", Hop))];
 
-    private static SceneObject[] Children(SceneObject parent) =>
-        [.. Enumerable.Range(0, parent.Transform.ChildCount).Select(i => parent.Transform.GetChild(i).SceneObject)];
+    private static SceneObject[] Children(SceneObject parent) => [.. parent.Transform.Children().Select(child => child.SceneObject)];
 
     private void Dress(uint dress)
     {

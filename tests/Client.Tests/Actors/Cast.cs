@@ -82,9 +82,6 @@ internal static class Cast
         ((string)world.Lua("local all = table.concat(calls, '|') calls = {} return all")!)
             .Split('|', StringSplitOptions.RemoveEmptyEntries);
 
-    public static void AssertNear(Vector3 expected, Vector3 actual, float tolerance = 0.001f) =>
-        Assert.True(Vector3.Distance(expected, actual) <= tolerance, $"{actual} isn't within {tolerance} of {expected}");
-
     public static void DropPreloads(this TestContent content, string word)
     {
         const string Table = "configs/preload.csv";

@@ -45,12 +45,12 @@ public sealed class JumpTests : IDisposable
 
         _world.Receive(new S2CBattle.Jump(_player.globalId, 1000, 1000, 1600, 1000));
         _world.Advance(0.3f);
-        Cast.AssertNear(new Vector3(13, 0.81f, 10), _player.model!.Transform.Position, 0.01f);
+        AssertNear(new Vector3(13, 0.81f, 10), _player.model!.Transform.Position, 0.01f);
         Assert.Equal(shadow.Y, _player.modelShadow.Transform.Position.Y, 0.001f);
         _world.Advance(2);
 
-        Cast.AssertNear(new Vector3(16, 0, 10), _player.model.Transform.Position);
-        Cast.AssertNear(shadow, _player.modelShadow.Transform.LocalPosition);
+        AssertNear(new Vector3(16, 0, 10), _player.model.Transform.Position);
+        AssertNear(shadow, _player.modelShadow.Transform.LocalPosition);
         Assert.Equal(["Jump1", "Jump2", "Jump3", "Idle"], _clips);
     }
 
@@ -68,7 +68,7 @@ public sealed class JumpTests : IDisposable
         _world.Advance(7);
 
         Assert.Equal(["JumpReady1", "Jump1", "Jump2", "Jump1", "Jump2", "Jump3", "Jump1", "Jump2", "Jump3", "Idle"], _clips);
-        Cast.AssertNear(s_stones[2], _player.GetPositon());
+        AssertNear(s_stones[2], _player.GetPositon());
         Assert.InRange(longestStep, 0.3f, 0.8f);
         Assert.Equal(["Player.SetIsJumping false"], _world.Calls());
     }
@@ -81,7 +81,7 @@ public sealed class JumpTests : IDisposable
         _player.BigJump(s_stones, [], [], [], count);
         _world.Advance(5);
 
-        Cast.AssertNear(new Vector3(x, 0, z), _player.GetPositon());
+        AssertNear(new Vector3(x, 0, z), _player.GetPositon());
         Assert.False(_player.IsJumping());
     }
 
@@ -90,7 +90,7 @@ public sealed class JumpTests : IDisposable
     {
         _player.BigJump(new Vector3(10, 3, 10), 1, 1);
 
-        Cast.AssertNear(new Vector3(10, 3, 10), _player.GetPositon());
+        AssertNear(new Vector3(10, 3, 10), _player.GetPositon());
         Assert.False(_player.IsJumping());
         Assert.Equal(["Player.SetIsJumping false"], _world.Calls());
     }
@@ -104,7 +104,7 @@ public sealed class JumpTests : IDisposable
         _player.StopBigJump();
         _world.Advance(3);
 
-        Cast.AssertNear(new Vector3(10, 0, 10), _player.GetPositon());
+        AssertNear(new Vector3(10, 0, 10), _player.GetPositon());
     }
 
     [Fact]
@@ -116,7 +116,7 @@ public sealed class JumpTests : IDisposable
         _player.StopBigJump();
         _world.Advance(5);
 
-        Cast.AssertNear(s_stones[0], _player.GetPositon());
+        AssertNear(s_stones[0], _player.GetPositon());
     }
 
     [Fact]
@@ -128,6 +128,6 @@ public sealed class JumpTests : IDisposable
         _player.BigJump(s_stones[0], 1, 0);
         _world.Advance(3);
 
-        Cast.AssertNear(s_stones[0], _player.GetPositon());
+        AssertNear(s_stones[0], _player.GetPositon());
     }
 }

@@ -153,9 +153,9 @@ public sealed class LookTests : IDisposable
 
         player.SetPosition(15, 10);
         _world.Advance(0.15f);
-        Cast.AssertNear(place, player.flyBackModelTf.Position);
+        AssertNear(place, player.flyBackModelTf.Position);
         _world.Advance(4);
-        Cast.AssertNear(place + new Vector3(5, 0, 0), player.flyBackModelTf.Position);
+        AssertNear(place + new Vector3(5, 0, 0), player.flyBackModelTf.Position);
 
         player.ChangeFaBaoShowState();
         Assert.Null(player.flyBackModel);

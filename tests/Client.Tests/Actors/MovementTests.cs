@@ -18,19 +18,19 @@ public sealed class MovementTests : IDisposable
     public void A_player_gets_up_to_speed_runs_evenly_over_the_ground_and_stands_at_the_goal()
     {
         Player player = _world.Settled(_world.NewPlayer(5, 10));
-        Cast.AssertNear(new Vector3(5, 2, 10), player.GetPositon());
+        AssertNear(new Vector3(5, 2, 10), player.GetPositon());
         List<float> xs = [5];
         _world.Stepped += () => xs.Add(player.GetPositon().X);
 
         _world.Walk(player, 15, 10);
         _world.Advance(1);
         Assert.Equal("Run", player.Clip());
-        Cast.AssertNear(Vector3.UnitX, player.GetDir());
+        AssertNear(Vector3.UnitX, player.GetDir());
         _world.Advance(1.5f);
 
         Assert.Equal(5 + (0.5f * 25 * 0.1f * 0.1f), xs[3], 0.001f);
         Assert.All(xs[6..63].Zip(xs[7..64], (from, to) => to - from), step => Assert.Equal(Step, step, 0.001f));
-        Cast.AssertNear(new Vector3(15, 2, 10), player.GetPositon());
+        AssertNear(new Vector3(15, 2, 10), player.GetPositon());
         Assert.False(player.IsMoving());
         Assert.Equal("Idle", player.Clip());
     }
@@ -54,11 +54,11 @@ public sealed class MovementTests : IDisposable
 
         _world.Receive(new S2C.ChangePath(toad.globalId, 600, 1500));
         _world.Frames(6);
-        Cast.AssertNear(new Vector3(6, 2, 6), toad.GetPositon());
+        AssertNear(new Vector3(6, 2, 6), toad.GetPositon());
 
         _world.Receive(new S2C.SetSpeed(toad.globalId, 1000));
         _world.Frames(6);
-        Cast.AssertNear(new Vector3(6, 2, 8), toad.GetPositon());
+        AssertNear(new Vector3(6, 2, 8), toad.GetPositon());
     }
 
     [Fact]
@@ -91,7 +91,7 @@ public sealed class MovementTests : IDisposable
         toad.SetVisible(false);
 
         _world.Walk(toad, 15, 15);
-        Cast.AssertNear(new Vector3(15, 2, 15), toad.GetPositon());
+        AssertNear(new Vector3(15, 2, 15), toad.GetPositon());
 
         toad.SetVisible(true);
         _world.Advance(0.5f);
@@ -110,7 +110,7 @@ public sealed class MovementTests : IDisposable
         toad.SetDirection(Vector3.UnitZ, true);
         Assert.False(toad.StartMove(new Vector3(30, 2, 10), 0, true, false, false));
         _world.Advance(1);
-        Cast.AssertNear(Vector3.UnitX, toad.GetDir());
+        AssertNear(Vector3.UnitX, toad.GetDir());
     }
 
     [Fact]
@@ -140,7 +140,7 @@ public sealed class MovementTests : IDisposable
         _world.Frames(1);
 
         Assert.Equal(frames / 30f, seconds, 0.001f);
-        Cast.AssertNear(new Vector3(16, 2, 10), toad.GetPositon());
+        AssertNear(new Vector3(16, 2, 10), toad.GetPositon());
     }
 
     [Fact]

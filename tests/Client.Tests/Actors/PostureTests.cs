@@ -74,7 +74,7 @@ public sealed class PostureTests : IDisposable
         _world.Content.ReleaseAll();
         _world.Advance(3);
         Assert.Equal(("DiaoYu2", "diao_yu"), (player.Clip(), SceneObject.Find("yu_gan")?.Transform.Parent!.Name));
-        Cast.AssertNear(Vector3.UnitX, SceneObject.Find("yu_lou")!.Transform.LocalPosition);
+        AssertNear(Vector3.UnitX, SceneObject.Find("yu_lou")!.Transform.LocalPosition);
 
         SetState(player, 0);
         _world.Settle();

@@ -89,7 +89,7 @@ public sealed class RegistryTests : IDisposable
 
         CustomActor fisher = ActorMgr.CreateDelayCreateActor(id, deleteDelayInfo: false)!;
 
-        Cast.AssertNear(new Vector3(7, 0, 8), fisher.GetPositon());
+        AssertNear(new Vector3(7, 0, 8), fisher.GetPositon());
         Assert.Same(fisher, ActorMgr.GetNpc(Fisher));
         _world.Receive(new S2C.DestroyFollower(id));
         Assert.Null(ActorMgr.GetDelayCreateActor(id));

@@ -54,8 +54,8 @@ public sealed class TriggerTests
         ActorMgr.SetTriggerValid(1, true);
         world.Advance(3);
 
-        Cast.AssertNear(new Vector3(10, 0, 10), Assert.Single(Jumps()).Model!.Transform.Position);
-        Cast.AssertNear(new Vector3(30, 0, 10), world.Hero.GetPositon());
+        AssertNear(new Vector3(10, 0, 10), Assert.Single(Jumps()).Model!.Transform.Position);
+        AssertNear(new Vector3(30, 0, 10), world.Hero.GetPositon());
         Assert.Equal(["Player.SetIsJumping true", "Player.SetIsJumping false"], world.Calls());
         ActorMgr.ResetTriggers();
         Assert.Empty(Jumps());

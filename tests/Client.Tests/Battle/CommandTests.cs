@@ -82,10 +82,10 @@ public class CommandTests
 
         fight.Receive(new S2CBattle.LaunchPostureTarget(toad.globalId, 901, 1, 1, Fight.HeroId));
         Assert.Equal("Attack2", toad.currentActionName);
-        Fight.AssertNear(-Vector3.UnitZ, toad.GetDir());
+        AssertNear(-Vector3.UnitZ, toad.GetDir());
         fight.Receive(new S2CBattle.LaunchPosture(toad.globalId, 901, -1, 1, 100, 0));
         Assert.Equal("Attack1", toad.currentActionName);
-        Fight.AssertNear(Vector3.UnitX, toad.GetDir());
+        AssertNear(Vector3.UnitX, toad.GetDir());
         fight.Receive(new S2CBattle.LaunchPosture(toad.globalId, 901, 5, 1, 100, 0));
         Assert.False(toad.battleModule.IsAttacking());
 
@@ -100,22 +100,22 @@ public class CommandTests
         CustomActor toad = fight.Toad(23, 24), mei = fight.Spawn(ActorType.ePlayer, 18, 20);
         fight.Receive(new S2CBattle.BreakOut(Fight.HeroId, toad.globalId, Hundredths: 50, Pixels: 500));
         fight.Advance(0.6f);
-        Fight.AssertNear(new Vector3(26, 0, 28), toad.GetPositon());
+        AssertNear(new Vector3(26, 0, 28), toad.GetPositon());
 
         fight.Receive(new S2CBattle.SkillMove(toad.globalId, 2000, 2500, 0, 500, 0, 0, 0));
         Assert.False(toad.battleModule.CanAttack() || toad.battleModule.CanMove());
         fight.Advance(0.6f);
-        Fight.AssertNear(new Vector3(20, 0, 25), toad.GetPositon());
+        AssertNear(new Vector3(20, 0, 25), toad.GetPositon());
         Assert.True(toad.battleModule.CanAttack());
 
         fight.Receive(new S2CBattle.Jump(Fight.HeroId, 2000, 2000, 2300, 2000));
         fight.Receive(new S2CBattle.Jump(mei.globalId, 1800, 2000, 1800, 2400));
         fight.Advance(4);
-        Fight.AssertNear(new Vector3(18, 0, 24), mei.GetPositon(), 0.1f);
+        AssertNear(new Vector3(18, 0, 24), mei.GetPositon(), 0.1f);
         fight.Receive(new S2CBattle.BigJump(mei.globalId, 0, 0, 1000, 0, 3000, 1, 1));
         fight.Advance(6);
-        Fight.AssertNear(new Vector3(10, 0, 30), mei.GetPositon(), 0.1f);
-        Fight.AssertNear(new Vector3(20, 0, 20), fight.Hero.GetPositon());
+        AssertNear(new Vector3(10, 0, 30), mei.GetPositon(), 0.1f);
+        AssertNear(new Vector3(20, 0, 20), fight.Hero.GetPositon());
     }
 
     [Fact]
@@ -150,9 +150,9 @@ public class CommandTests
         fight.Advance(0.5f);
 
         Assert.Equal(2, Fight.Effects(901).Length);
-        Fight.AssertNear(new Vector3(21, 0, 27), Fight.Effects(902).Single().Position);
-        Fight.AssertNear(new Vector3(2.5f), Fight.Effects(902).Single().LocalScale);
-        Fight.AssertNear(new Vector3(25, 0, 20), Fight.Effects(903).Single().Position);
+        AssertNear(new Vector3(21, 0, 27), Fight.Effects(902).Single().Position);
+        AssertNear(new Vector3(2.5f), Fight.Effects(902).Single().LocalScale);
+        AssertNear(new Vector3(25, 0, 20), Fight.Effects(903).Single().Position);
         Assert.Contains("sound/other/00007.ogg", fight.World.Content.Users.Keys);
         Assert.Contains("sound/skill/00008.wav", fight.World.Content.Users.Keys);
 

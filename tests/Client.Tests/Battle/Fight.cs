@@ -27,9 +27,6 @@ internal sealed class Fight : IDisposable
 
     public SkillModule Skills => Hero.skillModule;
 
-    public static void AssertNear(Vector3 expected, Vector3 actual, float tolerance = 0.02f) =>
-        Assert.True(Vector3.Distance(expected, actual) <= tolerance, $"Expected {expected}, found {actual}");
-
     /// <summary>The active objects whose names begin like this.</summary>
     public static Transform[] Shown(string name) =>
         [.. SceneObject.FindComponents<Transform>().Where(node => node.Name.StartsWith(name, StringComparison.Ordinal))];

@@ -21,11 +21,11 @@ public class TimelineTests
         fight.Advance(0.5f);
 
         (Transform self, Transform world) = (Fight.Effects(901).Single(), Fight.Effects(902).Single());
-        Fight.AssertNear(new Vector3(21, 0, 20), self.Position);
-        Fight.AssertNear(new Vector3(24, 0, 21), world.Position);
+        AssertNear(new Vector3(21, 0, 20), self.Position);
+        AssertNear(new Vector3(24, 0, 21), world.Position);
         Assert.Equal((2, 3, 1), (self.LocalScale.X, world.LocalScale.X, Fight.Effects(903).Single().LocalScale.X));
-        Fight.AssertNear(new Vector3(20, 0, 18), Fight.Effects(903).Single().Position, 0.2f);
-        Fight.AssertNear(new Vector3(22, 0, 20), Fight.Effects(904).Single().Position, 0.2f);
+        AssertNear(new Vector3(20, 0, 18), Fight.Effects(903).Single().Position, 0.2f);
+        AssertNear(new Vector3(22, 0, 20), Fight.Effects(904).Single().Position, 0.2f);
         Assert.Equal(2, fight.World.Content.Users.Keys.Count(path => path is "sound/skill/00005.wav" or "sound/skill/00006.wav"));
     }
 
@@ -56,7 +56,7 @@ public class TimelineTests
 
         FightHandle.TakeSkillTimePointEffect(new SkillContext { EIP = turn }, fight.Hero, fight.Toad(17, 20));
 
-        Fight.AssertNear(new Vector3(east, 0, 0), fight.Hero.GetDir());
+        AssertNear(new Vector3(east, 0, 0), fight.Hero.GetDir());
     }
 
     [Fact]
@@ -105,7 +105,7 @@ public class TimelineTests
         Assert.Equal(CustomActor.ActionType.Hurt, toad.currentAction);
         Assert.Equal((false, true), (toad.battleModule.CanMove(), toad.battleModule.CanAttack()));
         Assert.True(fight.Hero.battleModule.IsAttacking() && fight.Hero.battleModule.GetState(BattleState.eCanNotMove));
-        Fight.AssertNear(fight.Hero.GetPositon(), Fight.Effects(901).Single().Position);
+        AssertNear(fight.Hero.GetPositon(), Fight.Effects(901).Single().Position);
     }
 
     [Theory]
@@ -147,7 +147,7 @@ public class TimelineTests
         using var fight = new Fight(t => t.Simple(901, "0 SM 3 10 1.5"), ground);
         fight.Order(fight.Hero, 901, targetZ == 0 ? null : fight.Toad(20, targetZ));
         fight.Advance(0.6f);
-        Fight.AssertNear(new Vector3(x, 0, z), fight.Hero.GetPositon());
+        AssertNear(new Vector3(x, 0, z), fight.Hero.GetPositon());
     }
 
     [Theory]
@@ -170,8 +170,8 @@ public class TimelineTests
         MeshRenderer area = Fight.Shown("skill_warn").Single().GetComponent<MeshRenderer>()!;
         (Mesh mesh, Material material) = (area.Mesh!, area.SharedMaterial!);
         Vector3[] points = [.. mesh.Positions.Select(area.Transform.TransformPoint)];
-        Fight.AssertNear(new Vector3(west, 0.05f, south), points.Aggregate(Vector3.Min));
-        Fight.AssertNear(new Vector3(east, 0.05f, north), points.Aggregate(Vector3.Max));
+        AssertNear(new Vector3(west, 0.05f, south), points.Aggregate(Vector3.Min));
+        AssertNear(new Vector3(east, 0.05f, north), points.Aggregate(Vector3.Max));
         foreach (int[] t in mesh.SubMeshes[0].Chunk(3))
             Assert.True(Vector3.Cross(points[t[1]] - points[t[0]], points[t[2]] - points[t[0]]).Y > -0.01f, "A triangle faces down");
 
@@ -210,7 +210,7 @@ public class TimelineTests
         fight.World.Frames(1);
         Bullet bullet = fight.Hero.battleModule.bullets.Single();
         fight.World.Until(() => bullet.isFinish);
-        Fight.AssertNear(new Vector3(x, 1, z), bullet.curPos, z < 0 ? 0.51f : 0.05f);
+        AssertNear(new Vector3(x, 1, z), bullet.curPos, z < 0 ? 0.51f : 0.05f);
 
         fight.World.Content.ReleaseAll();
         fight.World.Settle();
@@ -226,7 +226,7 @@ public class TimelineTests
         fight.Toad(20, 29);
         fight.Order(fight.Hero, 901);
         fight.Advance(0.4f);
-        Fight.AssertNear(new Vector3(20, 1, 24), Fight.Effects(901).Single().Position);
+        AssertNear(new Vector3(20, 1, 24), Fight.Effects(901).Single().Position);
         fight.Advance(0.5f);
         Assert.Equal((0, 2, 0), (Fight.Effects(901).Length, Fight.Effects(902).Length, Fight.Effects(903).Length));
         fight.Advance(0.5f);

@@ -241,6 +241,6 @@ public class HudTests
         world.Play();
 
         Transform canvas = LogicManager.Canvas!.Transform;
-        Assert.Single(Enumerable.Range(0, canvas.ChildCount), i => canvas.GetChild(i).Find("oJoyPanel") != null);
+        Assert.Single(canvas.Children(), child => child.Find("oJoyPanel") != null);
     }
 }

@@ -44,8 +44,8 @@ public sealed class CharacterTests : IDisposable
         _rig.AssertAllIsBack();
         Assert.Equal([11, 13], [.. Layers(npc), .. Layers(monster)]);
         Assert.Equal((true, 0x3E00u), (monster.IsVisible(), ShadowCamera.instance.camera.LayerMask));
-        Near(new Vector3(25, 0, 20), npc.GetPositon());
-        Near(facing, npc.GetDir());
+        AssertNear(new Vector3(25, 0, 20), npc.GetPositon());
+        AssertNear(facing, npc.GetDir());
     }
 
     [Fact]
@@ -63,7 +63,7 @@ public sealed class CharacterTests : IDisposable
         Assert.Equal((4294967294, true, false), (toad.globalId, toad.IsVisible(), twin.IsVisible()));
         Assert.Equal((TestWorld.HeroJob, "Twin"), (Assert.IsType<PlotPlayer>(twin).configId, twin.actorName));
         Assert.Equal([20, 20], [.. Layers(toad), .. Layers(twin)]);
-        Near(new Vector3(11, 3, 12), toad.GetPositon() + toad.GetDir());
+        AssertNear(new Vector3(11, 3, 12), toad.GetPositon() + toad.GetDir());
         World.Advance(1.1f);
         Assert.Equal((true, true), (toad.IsDestroyed(), twin.IsVisible()));
         _rig.Plots.Stop();
@@ -95,17 +95,17 @@ public sealed class CharacterTests : IDisposable
             "4 CharacterMove 1,26,0,30,9", "5 CharacterMove 1,30,0,30,9", "20 End");
         World.Advance(1.1f);
         Assert.Equal((2f, "FightRun"), (_rig.Hero.Speed, _rig.Hero.CurActionName));
-        Near(new Vector3(15, 0, 10), _rig.Actor(3).GetPositon(), 0.6f);
+        AssertNear(new Vector3(15, 0, 10), _rig.Actor(3).GetPositon(), 0.6f);
         World.Advance(2.5f);
         Assert.Equal(5, _rig.Hero.Speed);
-        Near(new Vector3(26, 0, 20), _rig.Hero.GetPositon(), 0.3f);
+        AssertNear(new Vector3(26, 0, 20), _rig.Hero.GetPositon(), 0.3f);
         World.Advance(2);
-        Near(new Vector3(1, 0, 1), _rig.Actor(3).GetPositon());
+        AssertNear(new Vector3(1, 0, 1), _rig.Actor(3).GetPositon());
 
         _rig.Plots.Stop();
         _rig.AssertAllIsBack();
         World.Advance(1);
-        Near(new Vector3(30, 0, 30), _rig.Hero.GetPositon());
+        AssertNear(new Vector3(30, 0, 30), _rig.Hero.GetPositon());
     }
 
     [Theory]
@@ -144,12 +144,12 @@ public sealed class CharacterTests : IDisposable
         World.Advance(4);
         Assert.Equal([new C2S.Move(npc.globalId, 30, 20)], World.Sent<C2S.Move>());
         Assert.Equal(("", false), (_rig.Calls, _rig.Hero.IsMoving()));
-        Near(new Vector3(20, 0, 31), _rig.Hero.GetPositon() + _rig.Hero.GetDir(), 0.4f);
+        AssertNear(new Vector3(20, 0, 31), _rig.Hero.GetPositon() + _rig.Hero.GetDir(), 0.4f);
 
         World.Receive(new S2C.RemoteLineMove(npc.globalId, 2500, 2000, 3000, 2000, 500));
         World.Until(() => _rig.Calls == "later");
         Assert.InRange(_rig.Plots.GetTime(), 1, 1.1f);
-        Near(Vector3.Normalize(new Vector3(1, 0, -1)), _rig.Hero.GetDir(), 0.1f);
+        AssertNear(Vector3.Normalize(new Vector3(1, 0, -1)), _rig.Hero.GetDir(), 0.1f);
         Assert.Single(World.Sent<C2S.Move>());
     }
 
@@ -160,7 +160,7 @@ public sealed class CharacterTests : IDisposable
         _rig.Play(TheNpc, "0 CharacterMoveReal 2,30,20,True,", "1 AudioPlay later", "9 End");
         World.Advance(60.5f);
         Assert.Equal("", _rig.Calls);
-        Near(new Vector3(30, 0, 20), npc.GetPositon());
+        AssertNear(new Vector3(30, 0, 20), npc.GetPositon());
         World.Advance(1);
         Assert.Equal("later", _rig.Calls);
     }
@@ -172,7 +172,7 @@ public sealed class CharacterTests : IDisposable
         _rig.Plots.Stop();
         _rig.AssertAllIsBack();
         World.Advance(1);
-        Near(new Vector3(29, 0, 25), _rig.Hero.GetPositon() + _rig.Hero.GetDir());
+        AssertNear(new Vector3(29, 0, 25), _rig.Hero.GetPositon() + _rig.Hero.GetDir());
         Assert.Equal([new C2S.SetPos(TestWorld.HeroId, 30, 25)], World.Sent<C2S.SetPos>());
         Assert.Equal(("Idle", true), (_rig.Hero.CurActionName, _rig.Hero.currentActionLoop));
     }
@@ -252,7 +252,7 @@ public sealed class CharacterTests : IDisposable
     {
         _rig.Play(Toad, "9 End");
         PlotEventCharacterLoad toad = _rig.Plots.GetChar(3)!;
-        Near(_rig.Actor(3).GetOriBodyHeight() * new Vector3(0, 0.65f, -0.35f), toad.GetCamOffset(90));
+        AssertNear(_rig.Actor(3).GetOriBodyHeight() * new Vector3(0, 0.65f, -0.35f), toad.GetCamOffset(90));
 
         AnimationState clip = PlotEventCharacterAnimate.Play(toad.GetAnimation()!, 0, 2, loop: true, "Fly", "Die", "Run")!;
         World.Advance(clip.Length);

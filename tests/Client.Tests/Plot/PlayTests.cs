@@ -218,7 +218,7 @@ public sealed class PlayTests : IDisposable
         World.ChangeScene(2, 5, 5);
         _rig.UntilEnd();
         _rig.AssertAllIsBack();
-        PlotRig.Near(new Vector3(5, 0, 5), _rig.Hero.GetPositon());
+        AssertNear(new Vector3(5, 0, 5), _rig.Hero.GetPositon());
     }
 
     [Fact]
@@ -241,9 +241,9 @@ public sealed class PlayTests : IDisposable
         Vector3 before = Camera.Main!.Transform.Position;
         _rig.Play("1 CameraMoveAndRotate 5,6,7,0,90,0,2", $"4 {last}", "5 End");
         _rig.Plots.Stop();
-        PlotRig.Near(takesOver ? new Vector3(5, 6, 7) : before, Camera.Main.Transform.Position);
+        AssertNear(takesOver ? new Vector3(5, 6, 7) : before, Camera.Main.Transform.Position);
         World.Advance(3);
-        PlotRig.Near(before, Camera.Main.Transform.Position);
+        AssertNear(before, Camera.Main.Transform.Position);
     }
 
     [Theory]

@@ -77,9 +77,6 @@ internal sealed class PlotRig : IDisposable
                select line]);
     }
 
-    public static void Near(Vector3 expected, Vector3 actual, float tolerance = 0.05f) =>
-        Assert.True(Vector3.Distance(expected, actual) <= tolerance, $"{actual} is not near {expected}");
-
     public static int[] Layers(CustomActor actor) =>
         [.. actor.gameObject.GetComponentsInChildren<Renderer>(true).Select(renderer => renderer.SceneObject.Layer).Distinct()];
 
@@ -145,6 +142,5 @@ internal sealed class PlotRig : IDisposable
 
     public void Dispose() => World.Dispose();
 
-    private static int CountActorObjects() =>
-        Enumerable.Range(0, ActorMgr.Root.Transform.ChildCount).Count(i => ActorMgr.Root.Transform.GetChild(i).SceneObject.Tag == "Actor");
+    private static int CountActorObjects() => ActorMgr.Root.Transform.Children().Count(child => child.SceneObject.Tag == "Actor");
 }

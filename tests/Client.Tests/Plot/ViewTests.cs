@@ -30,7 +30,7 @@ public sealed class ViewTests : IDisposable
     {
         _rig.Play(Cut, "0 " + move, "9 End");
         World.Advance(seconds);
-        Near(new Vector3(x, 10, 0), _rig.View.Position);
+        AssertNear(new Vector3(x, 10, 0), _rig.View.Position);
         Assert.Equal(yaw, _rig.View.EulerAngles.Y, 0.1f);
     }
 
@@ -41,13 +41,13 @@ public sealed class ViewTests : IDisposable
         _rig.Play(
             Cut, "0 CameraMove 99,0,0,50", "0 CameraRelease 2", "1.5 CameraMove 1,2,3,0", "3 CameraSave", "3 CameraRelease 0", "9 End");
         World.Advance(1);
-        Near((new Vector3(0, 10, 0) + game) / 2, _rig.View.Position);
+        AssertNear((new Vector3(0, 10, 0) + game) / 2, _rig.View.Position);
         World.Advance(1.5f);
-        Near(new Vector3(1, 2, 3), _rig.View.Position);
+        AssertNear(new Vector3(1, 2, 3), _rig.View.Position);
         Vector3 facing = _rig.View.Forward;
         World.Advance(2);
-        Near(facing, Camera.Main.Transform.Forward);
-        Near(Camera.Main.Transform.Position, _rig.View.Position);
+        AssertNear(facing, Camera.Main.Transform.Forward);
+        AssertNear(Camera.Main.Transform.Position, _rig.View.Position);
     }
 
     [Theory]
@@ -145,7 +145,7 @@ public sealed class ViewTests : IDisposable
             "8 EffectPlay 900", "9 End");
         World.Advance(1);
         ParticleSystem puff = Assert.Single(_rig.Plots.SceneObject.FindChild("event 1")!.GetComponentsInChildren<ParticleSystem>());
-        Near(new Vector3(5, 2, 6), puff.Transform.Position);
+        AssertNear(new Vector3(5, 2, 6), puff.Transform.Position);
         Assert.Equal((20, 0.5f), (puff.SceneObject.Layer, puff.SimulationSpeed));
         Assert.True(DataManager.effectDataProvider.GetEffectInfo(900)!.AttachPositon);
 
@@ -216,6 +216,6 @@ public sealed class ViewTests : IDisposable
 
         // A level view is tilted as the game's camera is.
         float reach = 10 / MathF.Tan(Camera.Main!.Transform.EulerAngles.X / Maths.DegreesPerRadian);
-        Near(new Vector3(50, 10, 60) + (ahead * new Vector3(reach, -10, 0)), shadows.Transform.Position);
+        AssertNear(new Vector3(50, 10, 60) + (ahead * new Vector3(reach, -10, 0)), shadows.Transform.Position);
     }
 }

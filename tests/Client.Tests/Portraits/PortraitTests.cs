@@ -34,8 +34,8 @@ public sealed class PortraitTests : IDisposable
         Camera camera = Cameras[0];
         Assert.Same(camera.Target, Portrait.GetComponent<RawImage>()!.Texture);
         Assert.Equal((200, 400, Portrait.Transform.Parent!.Rect), (camera.PixelWidth, camera.PixelHeight, Portrait.Transform.Rect));
-        Cast.AssertNear(new Vector3(0, 0.39f, 0.82f), model.Transform.Position);
-        Cast.AssertNear(new Vector3(2), model.Transform.Scale);
+        AssertNear(new Vector3(0, 0.39f, 0.82f), model.Transform.Position);
+        AssertNear(new Vector3(2), model.Transform.Scale);
         Assert.Equal(("Idle", "Kaldrun/CharacterShow"), (Cast.Playing(model.GetComponent<Animation>()), ShaderOf(model)));
         Assert.Equal("hand_r", model.FindInTree("weapon0_0")!.Transform.Parent!.Name);
         Assert.Equal((4, 2), (ActorMgr.Models.LentCount, model.Transform.Parent!.ChildCount));
@@ -43,7 +43,7 @@ public sealed class PortraitTests : IDisposable
         Assert.NotInRange(LogicManager.UiCamera!.WorldToViewport(model.Transform.Position).X, -1, 2);
 
         Run("U.SetModelInitRotation(portrait, 0, 10, 0) U.SetModelRotation(portrait, 90) Monster(901) Player { nModelId = 0 }");
-        Cast.AssertNear(-Vector3.UnitX, model.Transform.Forward);
+        AssertNear(-Vector3.UnitX, model.Transform.Forward);
         Assert.Equal([1.39f, -18.61f, -38.61f], Cameras.Select(c => MathF.Round(c.Transform.Position.Y, 2)).OrderDescending());
         Assert.Null(Portrait.GetModelGo());
     }
@@ -140,7 +140,7 @@ public sealed class PortraitTests : IDisposable
         Camera camera = Cameras[0];
         SpriteRenderer picture = camera.SceneObject.GetComponentInChildren<SpriteRenderer>()!;
         Vector3 corner = picture.Transform.TransformPoint(new Vector3(picture.Sprite!.Rect.Width, picture.Sprite.Rect.Height, 0) / 200);
-        Cast.AssertNear(new Vector3(1, 1, 10.58f), camera.WorldToViewport(corner));
+        AssertNear(new Vector3(1, 1, 10.58f), camera.WorldToViewport(corner));
 
         string[] steps = ["portrait:SetActive(false)", "portrait:SetActive(true)", "image:DestroyRt()", "image:CreateRt()"];
         _world.Lua("image = portrait:GetComponent(ActorShowImage)");

@@ -184,27 +184,24 @@ public sealed class ArchiveTests : IDisposable
         _rig.Serve("sound/x.txt", "x");
         Start();
         new SarvilSvr().init(null, null);
-        try
+        SarvilState state = SarvilSvr.mainState!;
+        SarvilObject.pushVar(state.L, _manager);
+        LuaDLL.lua_setglobal(state.L, "manager");
+        state.doString("""
+            got = {}
+            manager:LoadTexture("textures", { "a", "none", "b" }, function(...)
+              got.each = select("#", ...) .. select(1, ...).Name .. tostring((select(2, ...)))
+            end)
+            manager:LoadTexture("textures", "b", function(one) got.one = one.Name end)
+            manager:LoadObject("textures", "b", function(list) got.list = list.Length .. list[1].Name end)
+            manager:LoadAtlasPrefab("textures", "a", function(atlas) got.atlas = atlas.a.Name end)
+            manager:LoadIcon("sound/x.txt", function(...) got.icon = select("#", ...) .. tostring((...)) end)
+            """);
+        (string, string)[] answers = [("each", "3anil"), ("one", "b"), ("list", "1b"), ("atlas", "a"), ("icon", "1nil")];
+        foreach ((string way, string expected) in answers)
         {
-            SarvilState state = SarvilSvr.mainState!;
-            SarvilObject.pushVar(state.L, _manager);
-            LuaDLL.lua_setglobal(state.L, "manager");
-            state.doString("""
-                got = {}
-                manager:LoadTexture("textures", { "a", "none", "b" }, function(...) got.each = select("#", ...) .. select(1, ...).Name .. tostring((select(2, ...))) end)
-                manager:LoadTexture("textures", "b", function(one) got.one = one.Name end)
-                manager:LoadObject("textures", "b", function(list) got.list = list.Length .. list[1].Name end)
-                manager:LoadAtlasPrefab("textures", "a", function(atlas) got.atlas = atlas.a.Name end)
-                manager:LoadIcon("sound/x.txt", function(...) got.icon = select("#", ...) .. tostring((...)) end)
-                """);
-            foreach ((string way, string expected) in ((string, string)[])[("each", "3anil"), ("one", "b"), ("list", "1b"), ("atlas", "a"), ("icon", "1nil")])
-            {
-                _rig.Until(() => state.doString($"return got.{way}") != null);
-                Assert.Equal(expected, state.doString($"return got.{way}"));
-            }
-        }
-        finally
-        {
+            _rig.Until(() => state.doString($"return got.{way}") != null);
+            Assert.Equal(expected, state.doString($"return got.{way}"));
         }
     }
 

@@ -24,10 +24,10 @@ public sealed class CameraTests : IDisposable
         camera.Rotate(Axis.eX, turn);
         camera.Rotate(Axis.eY, 30);
         _world.Frames(1);
-        Near(new Vector3(pitch, 30, 0), camera.Transform.EulerAngles);
+        AssertNear(new Vector3(pitch, 30, 0), camera.Transform.EulerAngles);
         camera.ResetInitParam();
         _world.Frames(1);
-        Near(new Vector3(pitch, 0, 0), camera.Transform.EulerAngles);
+        AssertNear(new Vector3(pitch, 0, 0), camera.Transform.EulerAngles);
     }
 
     [Fact]
@@ -36,11 +36,11 @@ public sealed class CameraTests : IDisposable
         AttachCamera camera = Follow();
         camera.SetTargetRot(new Vector3(35, 90, 20));
         _world.Advance(1);
-        Near(new Vector3(35, 45, 0), camera.Transform.EulerAngles);
+        AssertNear(new Vector3(35, 45, 0), camera.Transform.EulerAngles);
         _world.Advance(1.1f);
         camera.SetCameraRotY(200);
         _world.Frames(1);
-        Near(new Vector3(35, 200, 0), camera.Transform.EulerAngles);
+        AssertNear(new Vector3(35, 200, 0), camera.Transform.EulerAngles);
     }
 
     [Fact]
@@ -50,7 +50,7 @@ public sealed class CameraTests : IDisposable
         AttachCamera camera = Follow();
         camera.Rotate(Axis.eY, 30);
         _world.Frames(1);
-        Near(new Vector3(35, 0, 0), camera.Transform.EulerAngles);
+        AssertNear(new Vector3(35, 0, 0), camera.Transform.EulerAngles);
         Assert.False(ActorMgr.bDisableCameraRotateCache);
     }
 
@@ -68,7 +68,7 @@ public sealed class CameraTests : IDisposable
         _world.Frames(1);
         Assert.Equal(snaps, camera.Transform.Position.X == distance);
         _world.Advance(2);
-        Near(new Vector3(distance, 1, 0), camera.Transform.Position);
+        AssertNear(new Vector3(distance, 1, 0), camera.Transform.Position, 0.05f);
         Assert.False(camera.force_follow);
     }
 
@@ -90,9 +90,9 @@ public sealed class CameraTests : IDisposable
         }
         _world.Advance(0.5f);
         Assert.InRange(swing.X, 0.2f, 1);
-        Near(Vector3.Zero, swing with { X = 0 });
-        Near(place, view.Position);
-        Near(angles, view.EulerAngles);
+        AssertNear(Vector3.Zero, swing with { X = 0 });
+        AssertNear(place, view.Position);
+        AssertNear(angles, view.EulerAngles);
         Assert.Equal(fieldOfView, Camera.Main.FieldOfView);
     }
 
@@ -111,7 +111,7 @@ public sealed class CameraTests : IDisposable
         _world.Lua("Export2Lua.PlayRootCameraAnima('Clips', 'rise')");
         camera.Rotate(Axis.eY, 30);
         _world.Frames(1);
-        Near(new Vector3(35, 0, 0), camera.Transform.EulerAngles);
+        AssertNear(new Vector3(35, 0, 0), camera.Transform.EulerAngles);
         EngineObject.DestroyNow(camera.SceneObject);
         Assert.DoesNotContain("Clips", _world.Content.Users.Keys);
     }
@@ -147,7 +147,7 @@ public sealed class CameraTests : IDisposable
         Assert.InRange(camera.Transform.Position.X, 0.01f, 1);
         Assert.NotEqual(0, camera.Transform.Position.Z);
         _world.Advance(2);
-        Near(new Vector3(5, 1, 0), camera.Transform.Position);
+        AssertNear(new Vector3(5, 1, 0), camera.Transform.Position, 0.05f);
     }
 
     [Fact]
@@ -161,8 +161,8 @@ public sealed class CameraTests : IDisposable
         _world.Frames(1);
         mouse.MouseMove(new Vector2(500, 0));
         _world.Frames(1);
-        Near(new Vector3(0, 15, 0), orbit.Transform.EulerAngles);
-        Near(orbit.Transform.Forward * -4, orbit.Transform.Position);
+        AssertNear(new Vector3(0, 15, 0), orbit.Transform.EulerAngles);
+        AssertNear(orbit.Transform.Forward * -4, orbit.Transform.Position);
         mouse.MouseMove(new Vector2(490, 0));
         _world.Frames(1);
         Assert.InRange(orbit.Transform.EulerAngles.Y, 5, 14.9f);
@@ -184,9 +184,6 @@ public sealed class CameraTests : IDisposable
         Assert.Equal(ShaderManager.ShaderWaterOneSided, water.SharedMaterial!.Shader.Name);
         Assert.Equal(ShaderManager.ShaderDiffuse, shared.Shader.Name);
     }
-
-    private static void Near(Vector3 expected, Vector3 actual) =>
-        Assert.True(Vector3.Distance(expected, actual) < 0.05f, $"{actual} is not {expected}");
 
     private AttachCamera Follow()
     {

@@ -87,8 +87,7 @@ internal sealed class SceneRig : IDisposable
     public void Dispose() => World.Dispose();
 
     private static IEnumerable<SceneObject> Children(SceneObject? root) =>
-        Enumerable.Range(0, root?.Transform.ChildCount ?? 0).Select(i => root!.Transform.GetChild(i).SceneObject)
-            .Where(child => child.IsAlive());
+        root?.Transform.Children().Select(child => child.SceneObject).Where(child => child.IsAlive()) ?? [];
 
     private static void AddLevel(TestContent content, string name, int columns, int sceneId)
     {

@@ -118,16 +118,8 @@ internal sealed class BootRig : IDisposable
     {
         string folder = Directory.CreateTempSubdirectory("packed").FullName;
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, recursive: true);
-        string tables = Path.Combine(Repository.DemoContent, "configs");
         string content = Path.Combine(folder, "content");
-        foreach (string file in Directory.GetFiles(tables, "*", SearchOption.AllDirectories))
-        {
-            string copy = Path.Combine(content, "configs", Path.GetRelativePath(tables, file));
-            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
-            File.Copy(file, copy);
-        }
-        File.WriteAllText(Path.Combine(content, "configs", "preload.csv"),
-            "Action:string,Arg1:string,Arg2:string,Arg3:string,Arg4:string\n");
+        Repository.CopyDemoTables(content);
         Directory.CreateDirectory(Path.Combine(content, "script"));
         File.WriteAllText(Path.Combine(content, "script", "Main.lua"), BootTests.BeginsTheGame);
         new ContentPacker(content, folder, "Linux").Pack();

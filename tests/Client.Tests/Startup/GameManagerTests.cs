@@ -67,7 +67,7 @@ public class GameManagerTests
 
         // Besides the idle ones: the template, and the clone that keeps it loaded.
         Transform cache = ActorMgr.ModelCacheRoot.Transform;
-        int Models(string name) => Enumerable.Range(0, cache.ChildCount).Count(i => cache.GetChild(i).Name == name);
+        int Models(string name) => cache.Children().Count(model => model.Name == name);
         Assert.Equal((5 + 2, 10 + 2), (Models("hero"), Models("00000")));
         Assert.True(Managers.Effect.TryGetEffect(DataManager.effectDataProvider.GetEffectInfo(301)!, quality, false, out Effect? hit));
         Assert.Equal((3, 0), (hit.free.Count, hit.used.Count));

@@ -58,7 +58,7 @@ public sealed class ListTests : IDisposable
     public void Dispose() => _world.Dispose();
 
     private Transform[] Shown =>
-        [.. Enumerable.Range(0, _content.ChildCount).Select(_content.GetChild).Where(item => item.SceneObject.IsActive).OrderBy(Number)];
+        [.. _content.Children().Where(item => item.SceneObject.IsActive).OrderBy(Number)];
 
     [Fact]
     public void A_long_list_holds_a_page_and_its_spare_lines_and_never_shows_a_gap()

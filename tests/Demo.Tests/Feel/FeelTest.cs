@@ -34,7 +34,7 @@ public abstract class FeelTest(float secondsPerFrame = 1 / 60f) : IDisposable
     protected static Transform[] Effects(string name)
     {
         Transform all = SceneObject.Find("Effects Parent")!.Transform;
-        return [.. Enumerable.Range(0, all.ChildCount).Select(all.GetChild)
+        return [.. all.Children()
             .Where(one => one.SceneObject.IsActive && one.Name.StartsWith(name, StringComparison.Ordinal))];
     }
 

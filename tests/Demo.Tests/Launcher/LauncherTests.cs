@@ -14,9 +14,7 @@ public sealed class LauncherTests : IDisposable
     public LauncherTests()
     {
         _demo = new DemoFolders(Path.Combine(_folder, "content"), Path.Combine(_folder, "run"));
-        foreach (string file in Directory.GetFiles(Path.Combine(Repository.DemoContent, "configs"), "*", SearchOption.AllDirectories))
-            Write(Path.GetRelativePath(Repository.DemoContent, file), File.ReadAllText(file));
-        Write("configs/preload.csv", "Action:string,Arg1:string,Arg2:string,Arg3:string,Arg4:string\n");
+        Repository.CopyDemoTables(_demo.Content);
     }
 
     public void Dispose()

@@ -145,7 +145,7 @@ internal sealed class DemoGame : IDisposable
         $"client at {Self?.GetPlanePositon()} in scene {LogicManager.sceneId}, screens: {string.Join(' ', Screens)}";
 
     private static IEnumerable<string> Screens => SceneObject.Find("Canvas/Screens") is { Transform: var layer }
-        ? Enumerable.Range(0, layer.ChildCount).Select(i => layer.GetChild(i).Name)
+        ? layer.Children().Select(screen => screen.Name)
         : [];
 
     private static SceneObject? Screen(string name) => SceneObject.Find("Canvas/Screens")?.FindChild(name);

@@ -46,7 +46,8 @@ public sealed class PackerTests : IDisposable
         Assert.Equal(["archive.json", "Login.json", "bars.png"], archive.Entries.Select(e => e.Name));
         using var list = new StreamReader(archive.Entries[0].Open());
         Assert.Equal(
-            """{"format":1,"name":"UI","needs":["UI/Shared"],"assets":[{"name":"head","kind":"sprite","of":"bars"},{"name":"Login","kind":"template","file":"Login.json"},{"name":"bars","kind":"texture","file":"bars.png"}]}""",
+            """{"format":1,"name":"UI","needs":["UI/Shared"],"assets":[{"name":"head","kind":"sprite","of":"bars"},"""
+            + """{"name":"Login","kind":"template","file":"Login.json"},{"name":"bars","kind":"texture","file":"bars.png"}]}""",
             list.ReadToEnd());
 
         // What the client is to fetch later isn't in the package; all else is, with the version that the server has.
@@ -138,7 +139,8 @@ public sealed class PackerTests : IDisposable
     [InlineData("configs/Login.json", "{\n\"a\": 1,\n}", "Login.json:3: ")]
     [InlineData("configs/jump.csv", "Far:metres\n1\n", "jump.csv")]
     [InlineData("sound/make.json", """[{ "recipe": "opera", "file": "x.wav" }]""", "opera")]
-    [InlineData("Scene/Farm.plan.json", """{ "tiles": [1, 1], "props": [{ "prop": "silo", "at": [1, 1] }] }""", "props[0]: there is no prop")]
+    [InlineData("Scene/Farm.plan.json", """{ "tiles": [1, 1], "props": [{ "prop": "silo", "at": [1, 1] }] }""",
+        "props[0]: there is no prop")]
     [InlineData("Scene/Farm.plan.json", """{ "tiles": [1, 1], "entries": [[5, 5]] }""", "nobody can stand at the entry 5, 5")]
     [InlineData("Props/effects.json", "{\"effects\": {\n\"hit\": [{\"texture\": \"cloud\"}]}}", "effects.json:2: \"cloud\" is no texture")]
     [InlineData("Props/effects.json", "{\"effects\": {\n\"hit\": [{\"like\": \"big\"}]}}", "effects.json:2: \"big\" is no preset")]

@@ -9,7 +9,8 @@ namespace Demo.Tests.Recipes;
 public sealed class RecipeTests
 {
     [Theory]
-    [InlineData("person", """{"look": "hero", "player": true, "detail": 1.4}""", 2200, "Idle FightRun Attack1 Jump3 RideRun CollectLoop Die")]
+    [InlineData("person", """{"look": "hero", "player": true, "detail": 1.4}""", 2200,
+        "Idle FightRun Attack1 Jump3 RideRun CollectLoop Die")]
     [InlineData("person", """{"look": "blue", "player": true}""", 1100, "Idle Run")]
     [InlineData("person", """{"look": "elder"}""", 1100, "Idle Run")]
     [InlineData("toad", "{}", 1100, "Idle Run Hurt Die Born1 Attack1")]

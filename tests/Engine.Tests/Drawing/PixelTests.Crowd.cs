@@ -37,7 +37,8 @@ public abstract partial class PixelTests
             // The last reaches behind the eye.
             var figure = new SceneObject("figure").AddComponent<SkinnedRenderer>();
             (figure.Mesh, figure.SharedMaterial, figure.Bones) = (i % 2 == 0 ? ball : other, cloth, [figure.Transform]);
-            figure.Transform.Position = i == 15 ? new(-1.1f, 0, 0.5f) : new((i % 5 * 1.7f) - 2.6f, (i / 5 * 1.6f) - 1.9f, 4 + (i % 4 * 0.9f));
+            figure.Transform.Position =
+                i == 15 ? new(-1.1f, 0, 0.5f) : new((i % 5 * 1.7f) - 2.6f, (i / 5 * 1.6f) - 1.9f, 4 + (i % 4 * 0.9f));
             figure.SetFloat("_HighLight", i == 7 ? 0.3f : 0);
             figure.SetColor("_Color", new Color(0.6f, i == 6 ? 0.2f : 0.6f, 0.6f));
         }
