@@ -12,7 +12,9 @@ local Goal = {}
 
 -- North of here lie the stones.
 local LastLandOfTheShrine = 70
-local AtTheWater = 1.4
+
+-- Who is this near to a place needn't walk.
+local AlreadyThere = 1.4
 
 -- The step whose goal is to switch on Auto.
 local Ambush = 15
@@ -28,6 +30,7 @@ function Goal.Text()
 end
 
 local function WalkTo(place, arrived)
+  if arrived and place.SceneId == World.sceneId and Hero.DistanceTo(place.X, place.Z) < AlreadyThere then return arrived() end
   Export2Lua.TrackScene(place.SceneId, math.floor(place.X), math.floor(place.Z), arrived)
 end
 
@@ -47,10 +50,7 @@ local Pursuits = {
   Travel = function() Goal.FollowMei() end,
   Chat = function(step) WalkTo(step, function() Events.Emit("Wanted", "Chat") end) end,
   Sit = function(step) WalkTo(step, function() Events.Emit("Wanted", "Sit") end) end,
-  Fish = function(step)
-    if step.SceneId == World.sceneId and Hero.DistanceTo(step.X, step.Z) < AtTheWater then return Calls.Fish() end
-    WalkTo(step, Calls.Fish)
-  end,
+  Fish = function(step) WalkTo(step, Calls.Fish) end,
   Gather = function(step)
     local function Gather() GlobalExport.TrackNearestCollection(step.Target, 1) end
     if step.SceneId == World.sceneId then Gather() else WalkTo(step, Gather) end
@@ -60,6 +60,12 @@ local Pursuits = {
   end,
 }
 
+-- The host's own way to an NPC ends so close that the hero would hide the keeper.
+local function Visit(keeper)
+  local inFront = { SceneId = keeper.nSceneId, X = keeper.nPosX - 1.2, Z = keeper.nPosZ - 1.2 }
+  WalkTo(inFront, function() Events.Emit("NpcAddressed", keeper.nId) end)
+end
+
 function Goal.FollowMei()
   Export2Lua.SetFollowPlayer("Mei", 0)
 end
@@ -68,7 +74,7 @@ function Goal.Pursue()
   local step = Story.step
   if World.IsFair() then
     local keeper = Fair.NextKeeper()
-    if keeper then Export2Lua.TrackNpc(keeper.nId) else Events.Emit("Wanted", "Menu") end
+    if keeper then Visit(keeper) else Events.Emit("Wanted", "Menu") end
     return
   end
   if not step then return end
