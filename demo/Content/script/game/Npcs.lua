@@ -28,10 +28,6 @@ function Npcs.Disappear(actorId, npcId)
   if present[npcId] == actorId then present[npcId] = nil end
 end
 
-function Npcs.ActorOf(npcId)
-  return present[npcId]
-end
-
 -- The pages of what he says now, and what follows the last of them.
 function Npcs.Speech(npcId)
   local npc = Tables.Npc(npcId)

@@ -6,39 +6,27 @@ namespace Corelay.Demo.Server;
 /// <summary>Keeps somebody at a hero's side and, if he has a skill, at the hero's foe. Where no way leads, he is put there.</summary>
 internal sealed class Heel(Fighter follower, Hero hero, Vector2 offset, Skill? skill)
 {
-    private const float LeftBehind = 25, FightingRange = 14, AtFlankWithin = 0.7f, EndOfLine = 4.6f;
+    private const float LeftBehind = 25, FightingRange = 14, AtFlankWithin = 0.7f, EndOfLine = 4.6f, InLineWithin = 5.5f;
 
     /// <summary>Seen from the south, a figure covers more ground behind it than beside it.</summary>
     private static readonly Vector2 s_elbowRoom = new(1.4f, 2);
 
-    /// <summary>What is tried when his own place is taken: turns around the hero, in degrees.</summary>
+    /// <summary>What is tried when his own place is taken: turns around hero or foe, in degrees.</summary>
     private static readonly float[] s_turns = [0, 35, -35, 70, -70, 110, -110, 145, -145, 180];
 
     private readonly Chase _chase = new(follower);
     private int _blows;
 
     /// <summary>His own place beside the hero, or the nearest one where there is ground and nobody stands.</summary>
-    public Vector2 Spot
-    {
-        get
-        {
-            foreach (float degrees in s_turns)
-            {
-                Vector2 wanted = Anchor + Vector2.Transform(Offset, Matrix3x2.CreateRotation(float.DegreesToRadians(degrees)));
-                Vector2 spot = hero.Ground.Clip(Anchor, wanted);
-                if (Vector2.Distance(spot, wanted) < 0.5f && !IsTaken(spot))
-                    return spot;
-            }
-            return hero.Ground.Clip(Anchor, Anchor + Offset);
-        }
-    }
+    public Vector2 Spot => FreePlace(Anchor, Offset);
 
     // A duel is his alone: they watch it from outside the ring.
     private Vector2 Anchor => IsWatching ? hero.World.Data.Places["Ringside"].Place : hero.Position;
 
     // The procession goes west before the hero, so whoever walks far on that side joins the end of the line.
-    private Vector2 Offset =>
-        offset.X < -2 && hero.Cast.Values.Any(actor => actor is Procession) ? offset with { X = EndOfLine } : offset;
+    private Vector2 Offset => offset.X < -2 && hero.Cast.Values.Any(actor => actor is Procession && hero.DistanceTo(actor) < InLineWithin)
+        ? offset with { X = EndOfLine }
+        : offset;
 
     private bool IsWatching => hero.Fair.Robot is not null;
 
@@ -66,7 +54,7 @@ internal sealed class Heel(Fighter follower, Hero hero, Vector2 offset, Skill? s
     private void Fight(Fighter foe, Skill blow)
     {
         var aside = new Vector2(MathF.CopySign(blow.Reach - Casts.WithinReach - 0.2f, offset.X), 0);
-        Vector2 flank = hero.Ground.Clip(foe.Position, foe.Position + aside);
+        Vector2 flank = FreePlace(foe.Position, aside);
         if (follower.DistanceTo(flank) > AtFlankWithin && _chase.Approach(flank))
             return;
         if (_chase.Fight(foe, blow, _blows % blow.Postures.Length))
@@ -74,6 +62,18 @@ internal sealed class Heel(Fighter follower, Hero hero, Vector2 offset, Skill? s
             _blows++;
             follower.BusyUntil += 0.4;
         }
+    }
+
+    private Vector2 FreePlace(Vector2 centre, Vector2 away)
+    {
+        foreach (float degrees in s_turns)
+        {
+            Vector2 wanted = centre + Vector2.Transform(away, Matrix3x2.CreateRotation(float.DegreesToRadians(degrees)));
+            Vector2 spot = hero.Ground.Clip(centre, wanted);
+            if (Vector2.Distance(spot, wanted) < 0.5f && !IsTaken(spot))
+                return spot;
+        }
+        return hero.Ground.Clip(centre, centre + away);
     }
 
     private bool IsTaken(Vector2 place) => hero.World.Actors.Any(other =>
