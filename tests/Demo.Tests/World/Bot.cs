@@ -98,12 +98,12 @@ internal sealed class Bot : IPlayerLink
         Send(new C2SBattle.SkillAttack((sbyte)way.X, (sbyte)way.Y, (ushort)skillId, 0, target?.Id ?? 0, Instance));
     }
 
-    /// <summary>Walks onto a ring and takes its three leaps.</summary>
-    public void Leap(int triggerId)
+    /// <summary>Walks onto a ring and takes its three leaps, or only the first of them.</summary>
+    public void Leap(int triggerId, int legs = 3)
     {
         TriggerRow ring = _world.Data.Triggers.Single(trigger => trigger.nId == triggerId);
         WalkTo(ring.Place, before: 1);
-        for (int leg = 0; leg < 3; leg++)
+        for (int leg = 0; leg < legs; leg++)
         {
             float[] end = ring.Data[(1 + (3 * leg))..];
             Send(new C2SBattle.BigJump(Pixels(Hero.Position.X), Pixels(Hero.Position.Y), Pixels(end[0]), 600, Pixels(end[2]), leg == 2, 1,

@@ -69,6 +69,17 @@ public class FightTests : WorldTest
     }
 
     [Fact]
+    public void Who_has_hit_before_and_after_a_reconnect_is_told_of_the_kill_once()
+    {
+        Bot before = Enter("8");
+        Monster toad = Nearest(before, Monster.SmallToad);
+        toad.OnHurt(before.Hero);
+        Bot after = Enter();
+        toad.Fall(after.Hero);
+        Assert.Equal(1, after.Told<ToClient.Step>().Last().Done);
+    }
+
+    [Fact]
     public void A_kill_counts_for_all_who_hit_each_has_his_own_drop_and_the_toad_returns()
     {
         Bot ann = Enter("8"), bob = Enter("8", "Bob"), cyd = Enter("8", "Cyd");

@@ -78,6 +78,20 @@ public class PlayersTests : WorldTest
         Assert.Equal(ann.Hero.Id, ann.Got<S2C.SetPos>().Single().ActorId);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Leaps_that_are_broken_off_leave_nobody_on_a_stone(bool reconnects)
+    {
+        Bot ann = Enter("11");
+        ann.Leap(4, legs: 2);
+        if (reconnects)
+            ann = Enter();
+        else
+            ann.Wait(6);
+        Assert.Equal(new Vector2(15, 98), ann.Hero.Position);
+    }
+
     [Fact]
     public void Reports_that_come_late_and_all_at_once_are_believed()
     {

@@ -23,8 +23,8 @@ local Panels = { Bag = Bag, Chat = ChatPanel, Map = Map, Menu = Menu }
 local SecondsOfLateSkip = 0.8
 local watchedUntil = -math.huge
 
-local function CloseAllBut(kept)
-  Screen.CloseAll(function(screen) return screen ~= Notices and screen ~= kept end)
+local function CloseAllBut(kept, alsoKept)
+  Screen.CloseAll(function(screen) return screen ~= Notices and screen ~= kept and screen ~= alsoKept end)
 end
 
 Events.On("Started", function()
@@ -45,8 +45,9 @@ Events.On("SceneEntered", function()
   if not Hud:IsOpen() then Hud:Open() end
 end)
 
+-- Another may beat the toad while he lies fallen.
 Events.On("WatchingChanged", function()
-  if Story.IsWatching() then CloseAllBut(Hud) else watchedUntil = Timer.Now() end
+  if Story.IsWatching() then CloseAllBut(Hud, Revival) else watchedUntil = Timer.Now() end
 end)
 
 Events.On("StepBegan", function(step)
@@ -84,6 +85,6 @@ Events.On("BackKey", function()
   if screen then
     screen:Close()
   elseif Hud:IsOpen() and not Screen.Front(function(other) return other.hidesHud end) then
-    Menu:Open()
+    Events.Emit("Wanted", "Menu")
   end
 end)

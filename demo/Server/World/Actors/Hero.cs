@@ -8,7 +8,7 @@ public sealed partial class Hero : Person
 {
     // The boss's spit must leave him fast enough to walk out of its next red area.
     private const float InMud = 0.6f, SpatAt = 0.85f;
-    private const float SecondsToCalmDown = 5;
+    private const float SecondsToCalmDown = 5, SecondsOnAStone = 3;
 
     private readonly ByteBuffer _outgoing = new() { Granularity = 1024 };
 
@@ -60,6 +60,9 @@ public sealed partial class Hero : Person
     /// <summary>He is in the air over the stones until then.</summary>
     internal double LandsAt { get; set; }
 
+    /// <summary>Where his leaps will end, while he is on the stones.</summary>
+    internal Vector2? FarBank { get; set; }
+
     /// <summary>He watches the cut-scene that opens his step until then, unless his scripts say sooner that it is over.</summary>
     internal double IntroEndsAt { get; set; }
 
@@ -89,8 +92,9 @@ public sealed partial class Hero : Person
 
     public bool Has(string feature) => feature == Feature.Fair ? IsAtFair : Character.Features.Contains(feature);
 
-    public bool Sees(Actor actor) =>
-        !IsLoading && !actor.IsGone && actor.SceneId == SceneId && (actor.Viewer ?? this) == this && actor is not Hero { IsLoading: true };
+    /// <summary>One who has left sees nothing, so no later kill counts for him: his character may be played anew by then.</summary>
+    public bool Sees(Actor actor) => !IsLoading && !IsGone
+        && !actor.IsGone && actor.SceneId == SceneId && (actor.Viewer ?? this) == this && actor is not Hero { IsLoading: true };
 
     internal void Send<T>(in T message)
         where T : struct, IMessage<T>
@@ -108,6 +112,14 @@ public sealed partial class Hero : Person
 
     internal void Ride(bool mounted) => SetRiding(mounted && Has(Feature.Mount) && Form == 0);
 
+    /// <summary>No way leads off a stone, so leaps that are broken off end on the far bank.</summary>
+    internal void GetOffTheStones()
+    {
+        if (FarBank is { } bank)
+            Place(bank);
+        FarBank = null;
+    }
+
     internal override void Tick(float seconds)
     {
         if (IsLoading)
@@ -118,6 +130,8 @@ public sealed partial class Hero : Person
         SetSpeed(FollowSpeed > 0 ? Math.Min(FollowSpeed, speed) : speed);
         if (IsDead)
             return;
+        if (World.Now > LandsAt + SecondsOnAStone)
+            GetOffTheStones();
         Rest();
         World.Story.Watch(this);
     }

@@ -60,6 +60,7 @@ internal sealed class Movement(GameWorld world)
         hero.ClearBuffs();
         hero.SetState(PlayerState.None);
         hero.FollowSpeed = 0;
+        hero.GetOffTheStones();
         world.Spawns.Dismiss(hero);
         hero.Character.RestartEscort();
     }
@@ -139,13 +140,9 @@ internal sealed class Movement(GameWorld world)
     private void Leap(Hero hero, C2SBattle.BigJump leap)
     {
         Vector2 to = Point(leap.EndX, leap.EndZ);
-        bool known = Walls.JumpTriggers(hero).Where(trigger => Walls.IsOn(hero, trigger)).Any(trigger =>
-        {
-            float[] data = trigger.Data;
-            Vector2[] stops = [trigger.Place, new(data[1], data[3]), new(data[4], data[6]), new(data[7], data[9])];
-            return stops.Zip(stops[1..]).Any(leg => hero.DistanceTo(leg.First) <= TriggerReach && Vector2.Distance(leg.Second, to) < 0.5f);
-        });
-        if (!known)
+        Vector2[]? route = Walls.JumpTriggers(hero).Where(trigger => Walls.IsOn(hero, trigger)).Select(Stops).FirstOrDefault(stops =>
+            stops.Zip(stops[1..]).Any(leg => hero.DistanceTo(leg.First) <= TriggerReach && Vector2.Distance(leg.Second, to) < 0.5f));
+        if (route is null)
         {
             hero.Place(hero.Pace.Reported);
             return;
@@ -156,8 +153,12 @@ internal sealed class Movement(GameWorld world)
         hero.SetRiding(false);
         hero.Slide(to);
         hero.LandsAt = world.Now + (leap.LastLeg ? SecondsOfLeap : 3 * SecondsOfLeap);
+        hero.FarBank = leap.LastLeg ? null : route[^1];
         hero.ShowOthers(shown);
         hero.Mei.LeapAfter(shown, SecondsOfLeap);
+
+        static Vector2[] Stops(TriggerRow ring) =>
+            [ring.Place, new(ring.Data[1], ring.Data[3]), new(ring.Data[4], ring.Data[6]), new(ring.Data[7], ring.Data[9])];
     }
 
     private void StepOn(Hero hero, int triggerId)
