@@ -80,8 +80,15 @@ internal sealed class Monkey(DemoGame game, Random dice)
             {
                 DoAsTold();
                 return game.IsInWorld && game.Hero is { IsAtFair: false } hero && (hero.Step.Id > step || hero.Step.Kind == StepTask.None);
-            }, seconds: 400);
+            }, seconds: 300);
         }
+    }
+
+    public void Press(Key key, int frames = 1)
+    {
+        Queue.KeyChange(key, true);
+        game.Frames(frames);
+        Queue.KeyChange(key, false);
     }
 
     private static SceneObject? Shown(string path) =>
@@ -89,8 +96,11 @@ internal sealed class Monkey(DemoGame game, Random dice)
 
     private static Vector2 OnScreen(Camera camera, Vector3 point) => camera.WorldToScreen(point).AsVector2();
 
-    private static Vector2 PlaceOf(Transform node, Vector2 point) => OnScreen(
-        node.SceneObject.GetComponentInParent<Canvas>()?.Root.WorldCamera ?? LogicManager.UiCamera!, node.TransformPoint(new Vector3(point, 0)));
+    private static Vector2 PlaceOf(Transform node, Vector2 point)
+    {
+        Camera camera = node.SceneObject.GetComponentInParent<Canvas>()?.Root.WorldCamera ?? LogicManager.UiCamera!;
+        return OnScreen(camera, node.TransformPoint(new Vector3(point, 0)));
+    }
 
     private T OneOf<T>(T[] choices) => choices[dice.Next(choices.Length)];
 
@@ -164,13 +174,6 @@ internal sealed class Monkey(DemoGame game, Random dice)
             Queue.Text(OneOf(s_texts));
     }
 
-    private void Press(Key key, int frames = 1)
-    {
-        Queue.KeyChange(key, true);
-        game.Frames(frames);
-        Queue.KeyChange(key, false);
-    }
-
     private void LetGo()
     {
         foreach (Key key in s_keys)
@@ -220,8 +223,8 @@ internal sealed class Monkey(DemoGame game, Random dice)
         List<CustomActor> actors = [];
         foreach (CustomActor actor in ActorMgr.Actors)
             actors.Add(actor);
-        if (actors.Count > 0 && DemoGame.Self is { } self)
-            Click(actors.OrderBy(actor => Vector2.Distance(actor.GetPlanePositon(), self.GetPlanePositon())).ElementAt(dice.Next(Math.Min(actors.Count, 8))));
+        if (actors.Count > 0 && DemoGame.Self?.GetPlanePositon() is { } place)
+            Click(OneOf([.. actors.OrderBy(actor => Vector2.Distance(actor.GetPlanePositon(), place)).Take(8)]));
     }
 
     private void Click(CustomActor actor)

@@ -1,4 +1,6 @@
+using System.Numerics;
 using Corelay.Demo.Server;
+using Engine;
 
 namespace Demo.Tests.LongPlay;
 
@@ -12,6 +14,46 @@ public sealed class MonkeyTests : IDisposable
     public MonkeyTests() => _monkey = new Monkey(_game, new Random(1));
 
     public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void After_any_clicks_and_keys_the_goal_leads_on()
+    {
+        // Without a window there is no picture to take.
+        _game.Tolerates = entry =>
+            entry.Text.Contains("made on purpose", StringComparison.Ordinal) || entry.Text.Contains("snapshot", StringComparison.Ordinal);
+        string[] stations = Endurance.IsFull ? [.. _game.Server.Data.Stations.Keys] : ["5", "9", "F3"];
+        for (int bout = 0; bout < Endurance.Rounds(few: stations.Length, full: 200); bout++)
+        {
+            _game.Occasion = $"Bout {bout}";
+            _game.StartAt(stations[bout % stations.Length]);
+            _game.UntilInWorld();
+            _monkey.Romp(Endurance.Rounds(few: 15, full: 40));
+            _monkey.ExpectToGetOn(steps: 1);
+        }
+    }
+
+    [Fact]
+    public void A_step_ends_his_fishing()
+    {
+        _game.StartAt("6");
+        _game.UntilInWorld();
+        _game.Transport(1, new Vector2(66, 28));
+        _game.UntilInWorld();
+        _game.Script("Calls.Fish()");
+        _game.Until("he waits for a bite", () => _game.Hero!.Fishing == FishingStep.Wait);
+        _monkey.Press(Key.W, frames: 20);
+        Assert.Equal(FishingStep.None, _game.Hero!.Fishing);
+    }
+
+    [Fact]
+    public void Who_kneels_down_as_the_scene_changes_can_gather_again()
+    {
+        _game.StartAt("6");
+        _game.UntilInWorld();
+        _game.Script("Export2Lua.StartCollect()");
+        _game.Transport(1, _game.Hero!.Position);
+        _monkey.ExpectToGetOn(steps: 1);
+    }
 
     [Fact]
     public void Who_lies_fallen_while_another_beats_the_boss_can_still_rise()

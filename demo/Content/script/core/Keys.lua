@@ -3,9 +3,18 @@ local Events = require("core/Events")
 
 local Keys = {}
 
+local WalkKeys = { "W", "A", "S", "D", "Up", "Left", "Down", "Right" }
+
 local function IsTyping()
   local selected = Engine.Runtime.Current.Events.Selected
   return selected ~= nil and not Tolk.IsNull(selected) and selected:GetComponent(Engine.InputField) ~= nil
+end
+
+function Keys.WantsToWalk()
+  for _, name in ipairs(WalkKeys) do
+    if Engine.Runtime.Current.Input:IsHeld(Engine.Key[name]) then return not IsTyping() end
+  end
+  return false
 end
 
 function Keys.Watch()

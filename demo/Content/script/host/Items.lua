@@ -1,5 +1,6 @@
 -- What the host tells and asks about drops, things to gather and the fishing spot.
 local Calls = require("net/Calls")
+local Fishing = require("game/Fishing")
 local Story = require("game/Story")
 local Tables = require("core/Tables")
 
@@ -37,4 +38,6 @@ function ReqSyncCollectionDo() end
 function OnFishObjClick() Calls.Fish() end
 function CheckCanFish() return true end
 function OnStopFish() Export2Lua.StopFish() end
-function OnClostFishOper() end
+
+-- He has begun to walk.
+OnClostFishOper = Fishing.Forget

@@ -2,6 +2,7 @@
 local Calls = require("net/Calls")
 local Escort = require("game/Escort")
 local Events = require("core/Events")
+local Fishing = require("game/Fishing")
 local Hero = require("game/Hero")
 local Lang = require("core/Lang")
 local Session = require("net/Session")
@@ -32,11 +33,9 @@ OnBeginFollowSetSpeed = Escort.MatchSpeed
 
 function CheckCanSit() return true end
 
-local WaitForBite = 2
-
 CBattleModule = {
   OnSitdown = function() Calls.Sit() end,
-  OnFish = function(step) Export2Lua.SetNextFishAct(WaitForBite) end,
+  OnFish = Fishing.OnLineCast,
   TargetHeadChange = function(isShown) Events.Emit("TargetFrameChanged", isShown) end,
   StopTrusteeExpState = function() Events.Emit("TrusteeshipEnded") end,
   SetUserBattleMode = Ignore,

@@ -110,6 +110,9 @@ public sealed partial class Hero : Person
 
     internal void Notify(TextId text) => Send(new S2CBattle.Notify(0, (uint)text));
 
+    /// <summary>His client kneels or sits down before it asks, and stays so if the world hasn't listened or says no.</summary>
+    internal void TellState() => Send(new S2C.UpdatePlayerState(Id, (uint)State, (byte)Fishing));
+
     internal void Ride(bool mounted) => SetRiding(mounted && Has(Feature.Mount) && Form == 0);
 
     /// <summary>No way leads off a stone, so leaps that are broken off end on the far bank.</summary>

@@ -79,6 +79,7 @@ internal sealed class Combat(GameWorld world)
         hero.Show(new S2CBattle.Reviviscent(hero.Id));
         hero.Show(new S2CBattle.SyncHP(hero.Id, 0, hero.Hp, hero.MaxHp));
         hero.Place(RevivalPlace(hero));
+        hero.TellState();
     }
 
     /// <summary>The shrine once its lamp burns, before that the marsh's gate.</summary>

@@ -80,6 +80,7 @@ internal sealed class Movement(GameWorld world)
         hero.IsLoading = false;
         hero.Place(hero.Position);
         hero.Send(new S2C.ReadyForRun());
+        hero.TellState();
         world.Story.Begin(hero, advanced: false);
         // The scene that he left has taken the screen along on which he could rise.
         if (hero.IsDead)

@@ -35,8 +35,7 @@ internal sealed class Chores(GameWorld world)
         if (world.Find(actorId) is not Thing { Type: SceneObjType.eCollect } thing || !IsNear(hero, thing, Reach)
             || hero.Step.Kind != StepTask.Gather || hero.Step.Target != thing.ConfigId)
         {
-            // His client may have knelt down already.
-            hero.Send(new S2C.UpdatePlayerState(hero.Id, (uint)hero.State, (byte)hero.Fishing));
+            hero.TellState();
             hero.Notify(TextId.NotNow);
             return;
         }
@@ -94,7 +93,8 @@ internal sealed class Chores(GameWorld world)
         hero.SetRiding(false);
     }
 
-    private void WaitForBite(Hero hero)
+    // His client holds him in his place meanwhile, so one who needs no carp soon packs up.
+    private void WaitForBite(Hero hero, int bitesLeft = 2)
     {
         hero.SetState(PlayerState.eFish, FishingStep.Wait);
         IfUndisturbed(hero, world.Between(2, 4), () =>
@@ -104,7 +104,10 @@ internal sealed class Chores(GameWorld world)
             IfUndisturbed(hero, DipSeconds, () =>
             {
                 hero.Notify(TextId.GotAway);
-                WaitForBite(hero);
+                if (bitesLeft > 1 || hero.Step.Kind == StepTask.Fish)
+                    WaitForBite(hero, bitesLeft - 1);
+                else
+                    hero.SetState(PlayerState.None);
             });
         });
     }
