@@ -151,7 +151,7 @@ internal static partial class PersonClips
             + $"scarf {16 + (5 * Wave(t * 2))} 0 {8 * swing}, scarf_end {12 * Wave((t * 2) - 0.2f)} 0 0, tail 6 0 {8 * swing}");
     }
 
-    /// <summary>Bends the legs so that the feet follow a gait. The left one lands at a quarter of the clip, the right one at three.</summary>
+    /// <summary>Bends the legs to a gait. The left foot lands at a quarter of the clip, the right one at three quarters.</summary>
     private static Pose Stepping(Gait gait, float t, Pose pose)
     {
         const float ToesDown = 150;

@@ -162,7 +162,7 @@ internal sealed class Mixer
         Limit(stereo);
     }
 
-    /// <summary>Hits that land together add up. The whole block is turned down for them, since cutting the peaks off would crackle.</summary>
+    /// <summary>Hits that land together add up. The block is turned down for them: cutting the peaks off would crackle.</summary>
     private void Limit(Span<float> stereo)
     {
         float peak = 1;

@@ -113,7 +113,7 @@ public sealed class BossTests() : FeelTest(1 / 30f)
         Game.Until("the red area shows", () => RedArea is not null, seconds: 0.1);
     }
 
-    /// <summary>He slashes, and every three seconds he remembers another of his buttons. Gives the seconds until one of the two falls.</summary>
+    /// <summary>He slashes, and every three seconds he tries another button. Gives the seconds until one of the two falls.</summary>
     private double Fight(float reactionSeconds, int dodges, bool usesSkills)
     {
         var hands = new LongPlay.Robot(Game, new Random(1));

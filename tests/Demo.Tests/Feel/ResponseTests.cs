@@ -81,6 +81,18 @@ public sealed class ResponseTests : FeelTest
         }
     }
 
+    [Fact]
+    public void A_small_toad_falls_in_three_hits()
+    {
+        Enter("8");
+        Monster toad = Game.Server.Actors.OfType<Monster>().Where(Hero.Sees).MinBy(Hero.DistanceTo)!;
+        Hero.Place(toad.Position - (2 * Vector2.UnitY));
+        Game.Frames(2);
+        Hold(Key.Digit1);
+        Game.Until("it has fallen", () => toad.IsDead);
+        Assert.Equal(3, Game.Attacks);
+    }
+
     [Theory]
     [InlineData("4")] // a gift
     [InlineData("6")] // a peach
@@ -106,7 +118,8 @@ public sealed class ResponseTests : FeelTest
         {
             Game.Frames(1);
             hasChimed |= frame < FramesInATenth && Hears(Chime);
-            distances.AddRange(Effects("reward").Take(1).Select(light => Vector3.Distance(light.Position, Self.GetPositon() + Vector3.UnitY)));
+            if (Effects("reward") is [var light, ..])
+                distances.Add(Vector3.Distance(light.Position, Self.GetPositon() + Vector3.UnitY));
         }
         Report($"{distances.Count} frames, from {distances.DefaultIfEmpty().Max():0.0} to {distances.DefaultIfEmpty().Min():0.0} units");
         Assert.True(hasChimed);
