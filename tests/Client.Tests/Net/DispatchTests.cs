@@ -1,5 +1,4 @@
 using Corelay.Formats;
-using Engine;
 
 namespace Client.Tests.Net;
 
@@ -8,7 +7,7 @@ public sealed class DispatchTests : IDisposable
 {
     private const byte Message = 250;
 
-    private readonly Runtime _runtime = new();
+    private readonly TestRun _run = new();
     private readonly NetworkManager _manager = new();
     private readonly List<byte> _handled = [];
     private readonly MessageHandle _handler;
@@ -17,7 +16,7 @@ public sealed class DispatchTests : IDisposable
     public DispatchTests()
     {
         GameConnection.Instance = new GameConnection();
-        _runtime.Clock.BudgetClock = () => _milliseconds;
+        _run.Runtime.Clock.BudgetClock = () => _milliseconds;
         _handler = Handle;
         MessageDispatcher.CltLogicDispatcher.RegisterHandler(Message, _handler);
     }
@@ -25,7 +24,7 @@ public sealed class DispatchTests : IDisposable
     public void Dispose()
     {
         MessageDispatcher.CltLogicDispatcher.UnregisterHandler(Message, _handler);
-        _runtime.Dispose();
+        _run.Dispose();
     }
 
     [Fact]

@@ -1,5 +1,4 @@
 using Corelay.Formats;
-using Engine;
 using Sarvil;
 
 namespace Client.Tests.Net;
@@ -7,7 +6,7 @@ namespace Client.Tests.Net;
 [Collection("Runtime")]
 public sealed class LuaRpcTests : IDisposable
 {
-    private readonly Runtime _runtime = new();
+    private readonly TestRun _run = new();
     private readonly SarvilState _scripts = new();
     private readonly LuaRpc _rpc;
 
@@ -21,7 +20,7 @@ public sealed class LuaRpcTests : IDisposable
     public void Dispose()
     {
         _scripts.Dispose();
-        _runtime.Dispose();
+        _run.Dispose();
     }
 
     [Theory]

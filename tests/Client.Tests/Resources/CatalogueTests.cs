@@ -1,21 +1,20 @@
 using System.Text;
 using Corelay.Formats;
 using Corelay.Game.ResourceLoader;
-using Engine;
 
 namespace Client.Tests.Resources;
 
 [Collection("Runtime")]
 public sealed class CatalogueTests : IDisposable
 {
-    private readonly Runtime _runtime = new();
+    private readonly TestRun _run = new();
     private readonly string _folder = Directory.CreateTempSubdirectory("catalogue").FullName;
 
     private string FilePath => Path.Combine(_folder, "DiskInfo");
 
     public void Dispose()
     {
-        _runtime.Dispose();
+        _run.Dispose();
         Directory.Delete(_folder, recursive: true);
     }
 

@@ -1,5 +1,5 @@
 using System.Numerics;
-using Client.Tests.Tables;
+using Client.Tests.Resources.Tables;
 using Corelay.Formats;
 
 namespace Client.Tests.Scene;

@@ -78,11 +78,11 @@ public sealed class BoundClassesTests : IDisposable
         SDKInterfaceHanGuoSDKExtra
         """;
 
-    private readonly Runtime _runtime = new();
+    private readonly TestRun _run = new();
 
     public void Dispose()
     {
-        _runtime.Dispose();
+        _run.Dispose();
     }
 
     [Fact]

@@ -6,7 +6,7 @@ namespace Client.Tests.ScriptApi;
 [Collection("Runtime")]
 public sealed class LocalFileTests : IDisposable
 {
-    private readonly Runtime _runtime = new();
+    private readonly TestRun _run = new();
     private readonly SarvilState _scripts = new();
 
     public LocalFileTests()
@@ -26,7 +26,7 @@ public sealed class LocalFileTests : IDisposable
     public void Dispose()
     {
         _scripts.Dispose();
-        _runtime.Dispose();
+        _run.Dispose();
     }
 
     [Fact]
@@ -56,9 +56,9 @@ public sealed class LocalFileTests : IDisposable
     public void A_name_that_is_not_the_scripts_to_use_costs_nothing_but_a_log_line(string name)
     {
         List<LogEntry> log = [];
-        _runtime.Log.Written += log.Add;
+        _run.Runtime.Log.Written += log.Add;
         Assert.Equal("went on", _scripts.doString($"return keep('{name}', 'x') or 'went on'"));
         Assert.Contains(log, entry => entry.Kind >= LogKind.Error);
-        Assert.False(File.Exists(Path.GetFullPath(Path.Join(_runtime.Folders.Persistent, name))));
+        Assert.False(File.Exists(Path.GetFullPath(Path.Join(_run.Runtime.Folders.Persistent, name))));
     }
 }

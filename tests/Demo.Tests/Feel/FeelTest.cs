@@ -34,8 +34,7 @@ public abstract class FeelTest(float secondsPerFrame = 1 / 60f) : IDisposable
     protected static Transform[] Effects(string name)
     {
         Transform all = SceneObject.Find("Effects Parent")!.Transform;
-        return [.. all.Children()
-            .Where(one => one.SceneObject.IsActive && one.Name.StartsWith(name, StringComparison.Ordinal))];
+        return [.. all.Children().Where(one => one.SceneObject.IsActive && one.Name.StartsWith(name, StringComparison.Ordinal))];
     }
 
     protected static bool Hears(string file) => SceneObject.FindComponents<AudioSource>().Any(one => one.Name == file && one.IsPlaying);

@@ -1,23 +1,17 @@
 using System.Text;
-using Engine;
 
-namespace Client.Tests.Tables;
+namespace Client.Tests.Resources.Tables;
 
 /// <summary>Gives the table code the files it asks for, and keeps the errors that it logs.</summary>
 internal sealed class TableFiles : IDisposable
 {
     private readonly Dictionary<string, byte[]> _files = [];
-    private readonly Runtime _runtime = new();
+    private readonly TestRun _run = new();
     private int _reads;
 
     /// <param name="folder">Where files lie that the test doesn't write itself.</param>
     public TableFiles(string? folder = null)
     {
-        _runtime.Log.Written += entry =>
-        {
-            if (entry.Kind >= LogKind.Error)
-                Errors.Add(entry.Text);
-        };
         DataManager.ReadFile = name =>
         {
             Interlocked.Increment(ref _reads);
@@ -29,7 +23,7 @@ internal sealed class TableFiles : IDisposable
 
     public int Reads => _reads;
 
-    public List<string> Errors { get; } = [];
+    public List<string> Errors => [.. _run.Errors];
 
     public string this[string name]
     {
@@ -40,5 +34,5 @@ internal sealed class TableFiles : IDisposable
 
     public static TableFiles OfDemo() => new(Repository.DemoContent);
 
-    public void Dispose() => _runtime.Dispose();
+    public void Dispose() => _run.Dispose();
 }

@@ -1,7 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 
-namespace Engine.Tests;
+namespace Engine.Tests.Core;
 
 [Collection("Runtime")]
 public sealed class ServiceTests : IDisposable

@@ -1,9 +1,8 @@
 using System.Collections.Concurrent;
 using Corelay.Demo.Server;
 using Corelay.Formats;
-using Engine;
 
-namespace Demo.Tests.World;
+namespace Demo.Tests.Server.World;
 
 /// <summary>The client's own link against the world behind its gate, over real sockets.</summary>
 [Collection("Runtime")]
@@ -14,7 +13,7 @@ public sealed class WorldServerTests : IDisposable
     private static readonly string[][] s_calls =
         [.. File.ReadLines(Path.Combine(Repository.DemoContent, "configs", "calls.csv")).Select(line => line.Split(','))];
 
-    private readonly Runtime _runtime = new();
+    private readonly TestRun _run = new();
     private readonly WorldServer _world = new(s_data);
     private readonly GateServer _gate;
 
@@ -24,7 +23,7 @@ public sealed class WorldServerTests : IDisposable
     {
         _gate.Dispose();
         _world.Dispose();
-        _runtime.Dispose();
+        _run.Dispose();
     }
 
     [Fact]

@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Client.Tests.Tables;
+namespace Client.Tests.Resources.Tables;
 
 [Collection("Runtime")]
 public class PlacementTableTests

@@ -1,7 +1,7 @@
 using Corelay.Demo.Server;
 using Monster = Corelay.Demo.Server.Monster;
 
-namespace Demo.Tests.World;
+namespace Demo.Tests.Server.World;
 
 /// <summary>The demo's world with its real tables and grounds, fixed dice, and a clock that the bots turn.</summary>
 public abstract class WorldTest

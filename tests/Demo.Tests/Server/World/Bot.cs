@@ -2,7 +2,7 @@ using System.Numerics;
 using Corelay.Demo.Server;
 using Corelay.Formats;
 
-namespace Demo.Tests.World;
+namespace Demo.Tests.Server.World;
 
 /// <summary>A client without a socket or a window: it sends what a real one sends, and keeps what it is told.</summary>
 internal sealed class Bot : IPlayerLink

@@ -1,7 +1,7 @@
 using System.Collections;
 using Corelay.Formats;
 
-namespace Client.Tests.Tables;
+namespace Client.Tests.Resources.Tables;
 
 [Collection("Runtime")]
 public class DataManagerTests

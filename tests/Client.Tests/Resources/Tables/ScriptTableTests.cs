@@ -1,6 +1,6 @@
 using Sarvil;
 
-namespace Client.Tests.Tables;
+namespace Client.Tests.Resources.Tables;
 
 [Collection("Runtime")]
 public sealed class ScriptTableTests : IDisposable

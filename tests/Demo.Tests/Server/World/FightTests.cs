@@ -3,7 +3,7 @@ using Corelay.Demo.Server;
 using Corelay.Formats;
 using Monster = Corelay.Demo.Server.Monster;
 
-namespace Demo.Tests.World;
+namespace Demo.Tests.Server.World;
 
 public class FightTests : WorldTest
 {

@@ -2,7 +2,7 @@ using System.Numerics;
 using Corelay.Demo.Server;
 using Corelay.Formats;
 
-namespace Demo.Tests.World;
+namespace Demo.Tests.Server.World;
 
 public class StoryTests : WorldTest
 {

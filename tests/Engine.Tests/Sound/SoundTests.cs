@@ -2,7 +2,7 @@ using System.Numerics;
 using System.Runtime.InteropServices;
 using SDL;
 
-namespace Engine.Tests;
+namespace Engine.Tests.Sound;
 
 public sealed class SoundTests : RuntimeTest
 {

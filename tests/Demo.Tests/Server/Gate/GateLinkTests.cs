@@ -3,9 +3,8 @@ using System.Net;
 using System.Net.Sockets;
 using Corelay.Demo.Server;
 using Corelay.Formats;
-using Engine;
 
-namespace Demo.Tests.Gate;
+namespace Demo.Tests.Server.Gate;
 
 /// <summary>The client's link against the demo's gate, over real sockets.</summary>
 [Collection("Runtime")]
@@ -17,7 +16,7 @@ public sealed class GateLinkTests : IDisposable
         receive,1,Greeted,S
         """u8);
 
-    private readonly Runtime _runtime = new();
+    private readonly TestRun _run = new();
     private readonly ManualTime _time = new();
     private readonly EchoRules _rules = new();
     private readonly GateServer _gate;
@@ -39,7 +38,7 @@ public sealed class GateLinkTests : IDisposable
     {
         _link.Dispose();
         _gate.Dispose();
-        _runtime.Dispose();
+        _run.Dispose();
         _received.Dispose();
     }
 

@@ -2,7 +2,7 @@ using System.Numerics;
 using Corelay.Demo.Server;
 using Monster = Corelay.Demo.Server.Monster;
 
-namespace Demo.Tests.World;
+namespace Demo.Tests.Server.World;
 
 public class FollowerTests : WorldTest
 {

@@ -1,7 +1,7 @@
 using Corelay.Formats;
 using Corelay.Game.Skill;
 
-namespace Client.Tests.Tables;
+namespace Client.Tests.Resources.Tables;
 
 [Collection("Runtime")]
 public class SkillTableTests

@@ -1,4 +1,4 @@
-namespace Client.Tests.Tables;
+namespace Client.Tests.Resources.Tables;
 
 [Collection("Runtime")]
 public class LookTableTests
