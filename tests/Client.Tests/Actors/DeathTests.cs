@@ -52,6 +52,22 @@ public sealed class DeathTests : IDisposable
         AssertLies(player);
     }
 
+    [Fact]
+    public void Neither_a_late_blow_nor_the_leap_that_he_wound_up_for_lifts_a_corpse()
+    {
+        Player player = _world.Settled(_world.NewPlayer());
+        _world.Receive(new S2CBattle.BigJump { ActorId = player.globalId, EndX = 2000, EndZ = 1000, JumpUpIndex = 1, JumpReadyIndex = 1 });
+
+        _world.Receive(new S2CBattle.Die(player.globalId, 0));
+        _world.Receive(new S2CBattle.Struck { ActorId = player.globalId, MaxHp = 10, Stagger = true });
+
+        for (int frame = 0; frame < 90; frame++)
+        {
+            Assert.Equal("Die", player.CurActionName);
+            _world.Frames(1);
+        }
+    }
+
     private static void AssertLies(CustomActor actor)
     {
         AnimationState fall = actor.ActorAnimation!["Die"]!;

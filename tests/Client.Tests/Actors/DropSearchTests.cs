@@ -48,6 +48,21 @@ public sealed class DropSearchTests : IDisposable
         Assert.Equal([near], within);
     }
 
+    [Fact]
+    public void A_drop_at_his_feet_is_asked_for_again_when_the_bag_has_room()
+    {
+        _world.Record("PlayerPickDrop");
+        _world.Hero.SetPickUpTypes("01");
+        DropObj drop = Drop(Rare, distance: 0);
+        drop.PickUp(_world.Hero);
+        drop.PickUp(_world.Hero);
+        Assert.Single(_world.Calls());
+
+        ActorMgr.ChangePickUpState(true);
+
+        Assert.Equal([$"PlayerPickDrop {drop.globalId}"], _world.Calls());
+    }
+
     private DropObj Drop(int quality, float distance)
     {
         _world.Receive(new S2C.SceneObjDesc(++_lastId, (uint)quality, SceneObjType.eDrop, ConfigType: 1));

@@ -130,4 +130,36 @@ public sealed class JumpTests : IDisposable
 
         AssertNear(s_stones[0], _player.GetPositon());
     }
+
+    [Fact]
+    public void A_walk_that_is_announced_in_the_air_begins_where_he_lands()
+    {
+        _player.BigJump(new Vector3(20, 0, 10), 1, 0);
+        _world.Frames(5);
+
+        _world.Walk(_player, 20, 12);
+        _world.Until(() => !_player.IsLeaping);
+        AssertNear(new Vector3(20, 0, 10), _player.GetPositon(), 0.1f);
+        _world.Advance(2);
+
+        AssertNear(new Vector3(20, 0, 12), _player.GetPositon());
+    }
+
+    [Theory]
+    [InlineData(20, true)]
+    [InlineData(10, false)]
+    public void The_servers_placing_ends_a_leap_unless_it_names_its_landing(float x, bool fliesOn)
+    {
+        LocalPlayer hero = _world.SpawnHero(10, 10);
+        hero.BigJump([new Vector3(20, 0, 10)], [1], [], [], 1);
+        _world.Frames(5);
+
+        _world.Receive(new S2C.SetPos(hero.globalId, WireUnits.ToPixels(x), 1000));
+        _world.Frames(1);
+        Assert.Equal(fliesOn, hero.GetPositon().Y > 0);
+        _world.Advance(3);
+
+        AssertNear(new Vector3(x, 0, 10), hero.GetPositon());
+        Assert.True(hero.CanMove());
+    }
 }

@@ -185,6 +185,19 @@ public sealed class MountTests : IDisposable
         Assert.Same(_player.GetBone("hand_r"), SceneObject.Find("fan")?.Transform.Parent);
     }
 
+    [Fact]
+    public void His_plate_does_not_stay_at_the_height_of_a_monster_that_he_never_became()
+    {
+        Player player = _world.Settled(_world.NewPlayer());
+        float height = player.headTitleComp!.GetOffset().Y;
+        player.Transform(Cast.Toad);
+        _world.Receive(new S2C.Scale(player.globalId, 1000));
+
+        player.Transform(0);
+
+        Assert.Equal(height, player.headTitleComp.GetOffset().Y);
+    }
+
     private void Ride()
     {
         _world.Change(_player, Player.DescType.eMountState, 1);

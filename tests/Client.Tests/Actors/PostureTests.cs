@@ -84,6 +84,22 @@ public sealed class PostureTests : IDisposable
         Assert.Empty(_world.Content.Users.Keys.Intersect([Gear, FishingClips]));
     }
 
+    [Theory]
+    [InlineData(false, "DiaoYu2")]
+    [InlineData(true, "Die")]
+    public void He_goes_from_sitting_straight_to_fishing_unless_he_dies_before_the_rod_comes(bool dies, string clip)
+    {
+        Player player = _world.Settled(_world.NewPlayer());
+        SetState(player, PlayerState.eSitdown);
+
+        SetState(player, PlayerState.eFish, Player.FishType.Idle);
+        if (dies)
+            _world.Receive(new S2CBattle.Die(player.globalId, 0));
+        _world.Advance(3);
+
+        Assert.Equal(clip, player.Clip());
+    }
+
     [Fact]
     public void A_full_description_without_fishing_takes_the_rod_away()
     {

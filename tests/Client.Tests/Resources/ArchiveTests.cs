@@ -14,10 +14,7 @@ public sealed class ArchiveTests : IDisposable
     private readonly ResourceRig _rig = new();
     private ResourceManager _manager = null!;
 
-    public void Dispose()
-    {
-        _rig.Dispose();
-    }
+    public void Dispose() => _rig.Dispose();
 
     [Fact]
     public void Objects_come_in_order_with_null_for_what_the_archive_lacks()
@@ -203,6 +200,13 @@ public sealed class ArchiveTests : IDisposable
             _rig.Until(() => state.doString($"return got.{way}") != null);
             Assert.Equal(expected, state.doString($"return got.{way}"));
         }
+
+        // The archive is on this machine by now.
+        Assert.Equal("b", state.doString("""
+            local name
+            manager:LoadAtlasPrefabSync("textures", "b", function(atlas) name = atlas.b.Name end)
+            return name
+            """));
     }
 
     [Fact]
@@ -277,6 +281,43 @@ public sealed class ArchiveTests : IDisposable
             _rig.Until(() => succeeded != null);
             return succeeded!.Value;
         }
+    }
+
+    [Fact]
+    public void A_counter_tells_its_owner_which_names_failed_and_holds_nothing_of_them()
+    {
+        _rig.Serve("broken", "no archive");
+        Start();
+        ResHelper helper = ResHelper.Get();
+        List<string> failed = [];
+
+        helper.AsyncLoadPrefabs("broken", ["a", "b"], _ => true, (archive, names) => failed.Add($"{archive} {names[1]}"));
+        helper.AsyncLoadAnimas("broken", ["c"], _ => true, (archive, names) => failed.Add($"{archive} {names[0]}"));
+        _rig.Until(() => failed.Count == 2);
+
+        Assert.Equal(["broken b", "broken c"], failed.Order());
+        Assert.Empty(ResourceLoaderManager.CountUsers());
+    }
+
+    [Fact]
+    public void An_edition_gets_its_own_variant_where_there_is_one_and_gives_that_one_back()
+    {
+        Serve("texts", "usual");
+        Serve("zh-TW/texts", "own");
+        Serve("plain", "usual");
+        _rig.Serve("icons/flag.png", new Texture(1, 1).ToPng());
+        _rig.Serve("icons/zh-TW/flag.png", new Texture(2, 1).ToPng());
+        Start();
+        Platform.StandIn.Phone.Answer(DeviceStandIn.ActivityName, "getGameCustomParam", _ => PkgResKey.eTaiWan);
+
+        Texture? flag = null;
+        _manager.LoadIcon("icons/flag.png", (Texture? loaded) => flag = loaded);
+        _rig.Until(() => flag is not null);
+        Assert.Equal((2, "own", "usual"), (flag!.Width, Load("texts", "own")![0]?.Name, Load("plain", "usual")![0]?.Name));
+
+        foreach (string name in (string[])["texts", "plain", "icons/flag.png"])
+            _manager.UnloadAssetBundle(name, true);
+        Assert.Empty(ResourceLoaderManager.CountUsers());
     }
 
     private void Serve(string archive, params string[] texts) => _rig.Serve(archive, Zip(texts));

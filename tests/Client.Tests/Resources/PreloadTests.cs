@@ -113,4 +113,68 @@ public sealed class PreloadTests : IDisposable
         Assert.False(_rig.Start(server));
         Assert.Contains(_rig.Log, line => line.Contains(reported, StringComparison.Ordinal));
     }
+
+    [Fact]
+    public void A_load_that_joins_a_running_preload_gets_its_bytes_and_no_second_transfer()
+    {
+        _rig.Serve("late", "12345", atStart: true);
+        _rig.PublishCatalogue();
+        _rig.Start();
+        _rig.Server.Requests.Clear();
+        ResourceLoaderManager.PreloadResource("late");
+        _rig.Frames(1);
+
+        var notify = new DownloadNotify();
+        LoadMainDepsOperation load = ResourceLoaderManager.LoadAllDeps(notify);
+        _rig.Until(load.IsDone);
+
+        Assert.Equal((false, 5, 1), (load.HasError(), notify.BytesReceived, _rig.Server.Requests.Count));
+    }
+
+    [Fact]
+    public void The_background_download_pauses_and_tries_again_only_what_has_not_come()
+    {
+        string[] names = [ResourceName.Of("good"), ResourceName.Of("late")];
+        _rig.Serve("good", "1");
+        _rig.Serve("late", "2");
+        _rig.PublishCatalogue();
+        File.Delete(Path.Combine(_rig.ServerFolder, names[1]));
+        _rig.Start();
+        DataManager.globalDataProvider.DownloadInfos.AddRange(names);
+        var manager = new SceneObject("GameManager").AddComponent<ResourceManager>();
+        (Runtime.Current.Device.NetworkReach, Download.instance.maxTryCount) = (2, 0);
+
+        (ResourceManager.Running, manager.StartLoad) = (false, true);
+        _rig.Frames(20);
+        Assert.True(manager.StartLoad);
+        ResourceManager.Running = true;
+        _rig.Until(HasEnded);
+        _rig.Serve("late", "2");
+        _rig.Server.Requests.Clear();
+        manager.ReDownLoad();
+        _rig.Until(HasEnded);
+
+        Assert.Equal([$"GET /_Linux/{names[1]}"], _rig.Server.Requests);
+        Assert.All(names, name => Assert.True(ResourceLoaderManager.IsOnDisk(name)));
+
+        bool HasEnded() => !manager.StartLoad && ResourceLoaderManager.PreloadSetCount() == 0;
+    }
+
+    [Fact]
+    public void A_folder_beside_the_package_can_stand_in_for_the_server()
+    {
+        _rig.Serve("near", "123");
+        _rig.PublishCatalogue();
+        _rig.Start();
+        ResourceLoaderManager.Destory();
+        _rig.Server.Requests.Clear();
+
+        ResourceLoaderManager.SetSourceAssetBundleDirectory("/../server/_Linux/");
+        _rig.Until(ResourceLoaderManager.Initialize().IsDone);
+        ResourceLoaderManager.PreloadResource("near");
+        _rig.Until(() => ResourceLoaderManager.PreloadSetCount() == 0);
+
+        Assert.True(ResourceLoaderManager.IsOnDisk(ResourceName.Of("near")));
+        Assert.Empty(_rig.Server.Requests);
+    }
 }

@@ -201,6 +201,28 @@ public sealed class SceneMessageTests : IDisposable
             """));
     }
 
+    [Fact]
+    public void The_facades_commands_reach_the_handlers_and_the_scripts_as_the_link_does()
+    {
+        _world.Lua("""
+            Network = { OnSocket = function(event) heard = event end }
+            Export2Lua.SetUnPackName("Calls")
+            Export2Lua.AddUnPackProtocol(1, "Take", "C")
+            function Calls.Take(_, value) taken = value end
+            """);
+        var city = new ByteBuffer();
+        city.Write(new S2C.CityPoint(3, 0, 0));
+        AppFacade facade = AppFacade.Instance;
+
+        facade.SendMessageCommand(NotiConst.DISPATCH_RAW_MESSAGE);
+        facade.SendMessageCommand(NotiConst.DISPATCH_RAW_MESSAGE, city);
+        facade.SendMessageCommand(NotiConst.DISPATCH_LUA_MESSAGE, new ByteBuffer([1, 0, 9], takeOver: true));
+        facade.SendMessageCommand(NotiConst.DISPATCH_MESSAGE, KeyValuePair.Create(NetworkEvent.InitKey, new ByteBuffer()));
+
+        Assert.Equal(3, _world.Logic.citySceneId);
+        Assert.Equal("9 104", _world.Lua("return taken .. ' ' .. heard"));
+    }
+
     private static void Queue<T>(T message) where T : struct, IMessage<T>
     {
         var bytes = new ByteBuffer();

@@ -28,7 +28,8 @@ public abstract partial class CustomActor
     /// <param name="isYinZhi">It makes him stagger.</param>
     public virtual void Struck(CustomActor? sponsor, long damage, bool isHuiXin, bool isYinZhi, DamageSource ds)
     {
-        if (isYinZhi)
+        // A blow that was under way may be reported after the death.
+        if (isYinZhi && !IsDead())
             SetAction(ActionType.Hurt, 0);
 
         NumTextType colour = UseLocalPlayerShow() ? NumTextType.eRed : isHuiXin ? NumTextType.eDeepYellow : NumTextType.eYellow;

@@ -103,7 +103,7 @@ public abstract partial class CustomActor
     public void StartRemoteMove(float endX, float endY, float acceleratorTime, bool initiative) =>
         StartRemoteMove(OnGround(new Vector2(endX, endY), TF.Position.Y), acceleratorTime, initiative);
 
-    public void StartRemoteMove(Vector3 dist, float acceleratorTime, bool initiative)
+    public virtual void StartRemoteMove(Vector3 dist, float acceleratorTime, bool initiative)
     {
         if (!battleModule.IsMovingSkill())
         {

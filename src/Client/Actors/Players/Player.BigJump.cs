@@ -12,6 +12,9 @@ public partial class Player
     /// <summary>For a wind-up or a rest whose clip the body lacks.</summary>
     private const float DefaultPauseSeconds = 0.1f;
 
+    /// <summary>The server may place him so near to a leap's end without ending the leap: it is only ahead of him.</summary>
+    private const float LandingTolerance = 1;
+
     private readonly Queue<Landing> _landings = [];
     private Flight? _flight;
 
@@ -19,6 +22,9 @@ public partial class Player
     private Landing _leap;
 
     private float _pauseEndTime;
+
+    /// <summary>Where the server has sent him while he was in the air.</summary>
+    private (Vector3 Goal, float AcceleratorTime, bool Initiative)? _walkAfterLanding;
 
     /// <summary>During a wind-up or a rest, arc and flight stand still.</summary>
     public JumpState jumpState { get; private set; }
@@ -55,6 +61,7 @@ public partial class Player
     {
         // Another player lags behind the server, and is still on his way to where he took off.
         StopRemoteMove();
+        _walkAfterLanding = null;
         StartLeap(new Landing(dstPosition, nJumpUpIndex, nJumpReadyIndex, Rests: false));
     }
 
@@ -64,6 +71,24 @@ public partial class Player
             return;
         cancelJumpAction();
         cancelJumpMove();
+    }
+
+    /// <summary>Being placed anywhere else ends a leap, which would carry him away again.</summary>
+    public override void SetPosition(float posX, float posY)
+    {
+        base.SetPosition(posX, posY);
+        _walkAfterLanding = null;
+        if (IsLeaping && Vector2.Distance(new Vector2(posX, posY), Planar(_leap.Point)) > LandingTolerance)
+            StopBigJump();
+    }
+
+    /// <summary>He is shown a little late, so the walk that follows a leap may be announced before he has landed.</summary>
+    public override void StartRemoteMove(Vector3 dist, float acceleratorTime, bool initiative)
+    {
+        if (IsLeaping)
+            _walkAfterLanding = (dist, acceleratorTime, initiative);
+        else
+            base.StartRemoteMove(dist, acceleratorTime, initiative);
     }
 
     /// <summary>Before the first leap.</summary>
@@ -86,7 +111,7 @@ public partial class Player
     public virtual void cancelJumpMove()
     {
         bool wasLeaping = IsLeaping;
-        (_flight, jumpState) = (null, JumpState.None);
+        (_flight, jumpState, _walkAfterLanding) = (null, JumpState.None, null);
         _landings.Clear();
         if (wasLeaping)
             OnBigJumpEnd();
@@ -162,7 +187,8 @@ public partial class Player
     private void TakeOff()
     {
         _arcStartTime = Now;
-        SetAction(ActionType.SkillJump, _leap.FlightClip, _arc.RiseSeconds);
+        if (!IsDead())
+            SetAction(ActionType.SkillJump, _leap.FlightClip, _arc.RiseSeconds);
         startJumpMove(_leap.Point, _arc.Seconds);
     }
 
@@ -172,8 +198,11 @@ public partial class Player
         cancelJumpAction();
         if (_landings.Count == 0)
         {
+            var walk = _walkAfterLanding;
             cancelJumpMove();
             playJumpRestAction();
+            if (walk is var (goal, acceleratorTime, initiative))
+                StartRemoteMove(goal, acceleratorTime, initiative);
         }
         else if (_leap.Rests)
         {

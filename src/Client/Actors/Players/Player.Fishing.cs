@@ -99,7 +99,7 @@ public partial class Player
     /// <summary>Plays the step, once rod and clip are both there. A body without the bone fishes empty-handed.</summary>
     private void ShowFishing()
     {
-        if (_rod is null || !HasAction(FishingClip) || !HasPlayerState(PlayerState.eFish))
+        if (_rod is null || !HasAction(FishingClip) || !HasPlayerState(PlayerState.eFish) || IsDead())
             return;
         if (GetAttachDiaoYu() is { } hand)
             _rod.HangOn(hand);

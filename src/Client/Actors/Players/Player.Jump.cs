@@ -24,6 +24,8 @@ public partial class Player
     {
         if (AttrDataProvider.JumpCfg is not { } config)
             return;
+        if (IsLeaping)
+            StopBigJump();
         float seconds = FlightSeconds(Vector3.Distance(startPosition, dstPosition), config.nJumpSpeed);
         if (seconds == 0)
         {
@@ -73,7 +75,7 @@ public partial class Player
             return;
         _arcStartTime = null;
         LiftModel(0);
-        UpdateHeadTitlePos(false, 0);
+        HangPlate();
         onJumpEnd();
     }
 

@@ -61,10 +61,9 @@ public partial class Player
             PutFishingGearAway();
         foreach ((PlayerState posture, ActionType entry, _) in s_postures)
         {
-            if ((changed & posture) == 0)
+            if ((changed & state & posture) == 0)
                 continue;
-            if (HasPlayerState(posture))
-                SetAction(entry, 0, 0, s_CrossTime);
+            SetAction(entry, 0, 0, s_CrossTime);
             return;
         }
 

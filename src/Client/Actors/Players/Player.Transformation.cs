@@ -122,6 +122,7 @@ public partial class Player
         bool wasTransformed = bChangeModel;
         if (wasTransformed)
             WearOwnBody();
+        HangPlate();
         if (bUpDateModelOnReset)
             updateShow();
         if (wasTransformed)
@@ -193,6 +194,7 @@ public partial class Player
     {
         CancelMonsterBody();
         (bChangeModelIng, nChangeModelId) = (false, _shownChangeModelId);
+        HangPlate();
         if (bUpDateModelOnReset)
             updateShow();
     }
@@ -230,6 +232,5 @@ public partial class Player
         destroyChangePlayer();
         SetWingsAction(currentAction, currentActionName);
         RefreshAttachmentVisibility();
-        HangPlate();
     }
 }

@@ -103,6 +103,21 @@ public class SkillTableTests
     public void Blocks_that_nest_without_end_are_refused() => Assert.Throws<TableException>(() =>
         SkillBlockLinker.Link([.. Enumerable.Range(0, 200_000).Select(_ => new BaseSkillTimePoint { blockType = BlockType.IF })]));
 
+    [Fact]
+    public void What_a_buff_does_is_read_when_it_is_asked_for()
+    {
+        using TableFiles files = TableFiles.OfDemo();
+        files["configs/skill/buff.csv"] = "Id:u32\n7";
+        files["configs/skill/buff_effect_csv"] =
+            "buffId:u32,effectType:u32,strEffectParam1:string,strEffectParam2:string\n7,1,3,4\n7,5,9,6";
+        var skills = new SkillDataProvider();
+        skills.Load();
+
+        skills.LoadBuffTimePoints();
+
+        Assert.Equal([(3u, 4u), (0u, 6u)], skills.GetBuffData(7)!.timePoints.Select(point => point.effectParam));
+    }
+
     private static SkillTimePoint? Convert(string condition, string action) =>
         SkillTimePointConverter.Instance.Parse(new CSVDocument(), 0, new SkillTimePointDef
         {

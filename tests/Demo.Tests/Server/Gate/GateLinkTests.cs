@@ -162,6 +162,26 @@ public sealed class GateLinkTests : IDisposable
         GreetAndHearBack("after all");
     }
 
+    [Fact]
+    public void What_is_sent_just_before_hanging_up_still_arrives()
+    {
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+
+        // On the network thread, so that none of its passes comes between the two calls.
+        _link.EventCallBack = packet =>
+        {
+            if (packet.ev != NetworkEvent.Connected)
+                return;
+            _link.SendData([7], 0, 1);
+            _link.Disconnect();
+        };
+        _link.Connect("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port);
+
+        using TcpClient gate = listener.AcceptTcpClient();
+        Assert.Equal(7, gate.GetStream().ReadByte());
+    }
+
     private static byte[] Session(Random random)
     {
         var encryptor = new PacketEncryptor();
