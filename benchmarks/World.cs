@@ -10,6 +10,9 @@ internal static class World
 {
     private const int Rounds = 20, FramesPerTurn = 3;
 
+    /// <summary>The runtime compiles a method for good after 30 calls, on a thread whose time would count.</summary>
+    private const int FramesOfWarmUp = 45;
+
     private static readonly (string Station, string Title)[] s_story = [("4", "the square"), ("9", "the oil cart"), ("14", "the feast")];
 
     public static void Run()
@@ -54,6 +57,7 @@ internal static class World
 
         double Measure(string work, double goal)
         {
+            ProcessorTime.OfFrames(game, FramesOfWarmUp);
             Paired times = Paired.Measure(Rounds, () => ProcessorTime.OfFrames(game, FramesPerTurn),
                 () => ProcessorTime.Of(fill.Draw, FramesPerTurn));
             FrameCounters counted = SaveScreenshot(game, work);

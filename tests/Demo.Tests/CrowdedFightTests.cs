@@ -37,6 +37,13 @@ public sealed class CrowdedFightTests
     }
 
     [Fact]
+    public void No_machine_starts_the_demo_at_high_quality_even_if_it_does_not_tell_its_speed()
+    {
+        using var game = new DemoGame(withWindow: false);
+        Assert.All((int[])[0, 6000], megahertz => Assert.Equal((int)QualityLevels.Medium, SettingManager.DeviceLevel(64_000, megahertz)));
+    }
+
+    [Fact]
     public void It_takes_at_most_100_draw_calls_and_compiles_no_shader()
     {
         Assert.SkipWhen(Environment.GetEnvironmentVariable("DISPLAY") is null or "", "There is no display");

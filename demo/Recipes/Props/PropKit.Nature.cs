@@ -130,7 +130,7 @@ internal static partial class PropKit
     private static void Puddle(Site site)
     {
         float phase = site.Random.NextSingle();
-        site.Puddles.Surface(18, 2, (u, v) =>
+        site.Puddles.Surface(18, 1, (u, v) =>
         {
             float radius = 1 + (0.16f * Noise.Wave((u * 2) + phase)) + (0.1f * Noise.Wave((u * 3) - (phase * 3)));
             return (Noise.Circle(u) * radius * (1 - v)) with { Y = 0.008f };

@@ -44,6 +44,9 @@ internal struct DrawCall
     /// <summary>The texture is shown once, so its opposite edge must not bleed in.</summary>
     public bool ClampsTextures;
 
+    /// <summary>See <see cref="NearFloor"/>.</summary>
+    public bool SkipsMipmaps;
+
     public readonly Texture? FindTexture(int property, ShaderValues globals) =>
         (Texture is not null && property == TextureSlots.Main ? Texture : null)
         ?? (Overrides is null ? null : TextureSlots.Find(Overrides, property))

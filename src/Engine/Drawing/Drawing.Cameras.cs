@@ -101,15 +101,6 @@ public sealed partial class Drawing
         | (Keywords.Contains("RAIN_ENABLE") ? Rain : None)
         | (Keywords.Contains("SHADOW_ON") ? ProjectedShadow : None);
 
-    internal void WarmUpShaders()
-    {
-        ShaderFeatures level = LevelFeatures(Newest<Sky>()) | (AntiAliasing > 1 ? AlphaToCoverage : None);
-        IEnumerable<Material> inUse =
-            SceneObject.FindComponents<Renderer>().SelectMany(renderer => renderer.SharedMaterials).Where(material => material.IsAlive());
-        foreach (Material material in ShaderTable.All.Select(shader => new Material(shader)).Union(inUse))
-            Gpu?.WarmUp(material, Globals, level);
-    }
-
     private static void ClearScreen(Gpu gpu, Runtime runtime)
     {
         gpu.DrawInto(null, runtime.ScreenWidth, runtime.ScreenHeight);
@@ -173,7 +164,10 @@ public sealed partial class Drawing
                 skyIsDue = false;
             }
 
-            gpu.Draw(call, Globals, level, camera.Replacement, needsDepth);
+            int near = gpu.IsSoftware ? NearFloor.Rows(list, call, height) : 0;
+            if (near > 0)
+                Draw(call with { Clip = new Rect(0, 0, width, near), SkipsMipmaps = true });
+            Draw(near > 0 ? call with { Clip = new Rect(0, near, width, height - near) } : call);
         }
 
         if (skyIsDue)
@@ -186,6 +180,8 @@ public sealed partial class Drawing
 
         if (target is not null && target != _world)
             gpu.Textures.Resolve(target);
+
+        void Draw(in DrawCall call) => gpu.Draw(call, Globals, level, camera.Replacement, needsDepth);
     }
 
     private Color Dimmed(Color color, ShaderFeatures level)

@@ -15,6 +15,8 @@ public sealed class Material : EngineObject
     /// <summary>Leaves out the pixels whose alpha is below "_Cutoff".</summary>
     public const string AlphaTestKeyword = "ALPHATEST_ON";
 
+    public const string DissolveKeyword = "DISSOLVE_ON";
+
     public const string DoubleSidedKeyword = "DOUBLESIDED_ON";
 
     /// <summary>Makes a character shader multiply by the mesh's colours.</summary>
@@ -25,7 +27,7 @@ public sealed class Material : EngineObject
 
     private static readonly Dictionary<string, ShaderFeatures> s_keywordFeatures = new()
     {
-        ["DISSOLVE_ON"] = ShaderFeatures.Dissolve,
+        [DissolveKeyword] = ShaderFeatures.Dissolve,
         [AlphaTestKeyword] = ShaderFeatures.Cutout,
         [DoubleSidedKeyword] = ShaderFeatures.DoubleSided,
         [VertexColorKeyword] = ShaderFeatures.VertexColor,

@@ -35,6 +35,7 @@ public sealed class Mesh : EngineObject
     private Matrix4x4[]? _transposedBindPoses;
     private SkinnedPart?[] _parts = [];
     private Bounds? _bounds;
+    private float? _textureDensity;
 
     public Vector3[] Positions { get; set => field = Changed(value); } = [];
 
@@ -58,6 +59,13 @@ public sealed class Mesh : EngineObject
     public Bounds Bounds { get => _bounds ??= Bounds.Of(Positions); set => _bounds = value; }
 
     internal bool TakesLightMap => Positions.Length > 0 && LightMapCoordinates.Length == Positions.Length;
+
+    /// <summary>The most that the texture coordinates change over one unit, along any edge.</summary>
+    internal float TextureDensity => _textureDensity ??= TextureCoordinates.Length != Positions.Length ? 0 : SubMeshes
+        .SelectMany(indices => indices.Chunk(3)).SelectMany(corners => corners.Zip(corners.Skip(1).Append(corners[0])))
+        .Select(edge => Vector2.Distance(TextureCoordinates[edge.First], TextureCoordinates[edge.Second])
+            / Math.Max(Vector3.Distance(Positions[edge.First], Positions[edge.Second]), 1e-6f))
+        .DefaultIfEmpty().Max();
 
     internal GpuMesh? OnGpu { get; set; }
 
@@ -112,7 +120,7 @@ public sealed class Mesh : EngineObject
         ReleaseAsset();
         (_boneReaches, _transposedBindPoses) = (null, null);
         _parts = [];
-        _bounds = null;
+        (_bounds, _textureDensity) = (null, null);
     }
 
     /// <summary>Joins the first sub-meshes of several meshes as they are: nothing is moved, bone numbers count on.</summary>

@@ -126,7 +126,7 @@ internal sealed class UiMesh
         Measure();
     }
 
-    /// <summary>Keeps what has a surface: spaces, line feeds and cut-off characters have none.</summary>
+    /// <summary>Keeps what has a surface: spaces, line feeds and cut-off characters have none. Nor is anything clear kept.</summary>
     private void Keep(UiMeshBuilder builder)
     {
         (_vertexCount, _indexCount) = (builder.VertexCount, 0);
@@ -139,7 +139,8 @@ internal sealed class UiMesh
         for (int i = 0; i < all.Length; i += 3)
         {
             Vector3 a = _vertices[all[i]].Position, b = _vertices[all[i + 1]].Position, c = _vertices[all[i + 2]].Position;
-            if (a == b || b == c || a == c)
+            int alpha = _vertices[all[i]].Color.A | _vertices[all[i + 1]].Color.A | _vertices[all[i + 2]].Color.A;
+            if (a == b || b == c || a == c || alpha == 0)
                 continue;
             all.Slice(i, 3).CopyTo(_indices.AsSpan(_indexCount));
             _indexCount += 3;

@@ -47,6 +47,7 @@ public sealed class DemoContentTests : IDisposable
         Assert.NotEmpty(tiles);
         Assert.All(tiles, tile => Assert.InRange(
             tile.GetComponentsInChildren<MeshRenderer>(true).Sum(renderer => renderer.Mesh!.SubMeshes[0].Length / 3), 1, 6000));
+        Assert.All(tiles, tile => Assert.InRange(tile.GetComponentsInChildren<MeshRenderer>(true).Length, 1, 4));
         CheckEffects(archives.SelectMany(archive => archive!.LoadAll(typeof(SceneObject))).OfType<SceneObject>()
             .Where(template => template.Name.EndsWith("_m", StringComparison.Ordinal)));
     }

@@ -40,10 +40,10 @@ void main()
     float falloff = max(1.0 - length(v_at), 0.0);
     float halo = falloff * falloff * (0.33 + 0.39 * falloff);
 
-    float sway = 0.16 * wave(v_at.y * 17.0 + wave(v_at.y * 7.0)) * (1.0 - abs(v_at.x));
+    float sway = 0.1 * wave(v_at.y * 17.0 + wave(v_at.y * 7.0)) * (1.0 - abs(v_at.x));
     float glow = max(1.0 - length(v_at + vec2(sway, 0.0)), 0.0);
-    float ripple = wave(v_at.y * 31.0 + 1.8 * wave(v_at.x * 4.0 + v_at.y * 13.0));
-    float streak = min(glow * glow * (0.35 + 1.3 * smoothstep(-0.3, 0.3, ripple)), 1.0);
+    float ripple = wave(v_at.y * 41.0 + 2.2 * wave(v_at.y * 11.0)) + 0.5 * wave(v_at.x * 5.0 + 3.0 * wave(v_at.y * 23.0));
+    float streak = min(glow * glow * (0.35 + 1.3 * smoothstep(-0.2, 0.5, ripple)), 1.0);
     o_color = vec4(v_color.rgb, v_color.a * mix(halo, streak, v_isStreak));
 }
 

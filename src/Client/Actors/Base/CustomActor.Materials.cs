@@ -8,7 +8,6 @@ public abstract partial class CustomActor
     private const string CharacterShaders = "Kaldrun/Character";
     private const string HighLightProperty = "_HighLight";
     private const string DissolveProperty = "_Dissolve";
-    private const string DissolveKeyword = "DISSOLVE_ON";
     private const string DissolveArchive = "Props/Prefabs/Character/_Common/dissolve.prefab";
     private const string DissolveAsset = "dissolve";
     private const int MaxIdleDissolveObjects = 20;
@@ -69,7 +68,7 @@ public abstract partial class CustomActor
         Texture? pattern = _dissolve.Template?.GetComponent<RawImage>()?.Texture;
         foreach (Material material in _bodyMaterials)
         {
-            material.EnableKeyword(DissolveKeyword);
+            material.EnableKeyword(Material.DissolveKeyword);
             material.SetFloat(DissolveProperty, 0);
             if (pattern is not null)
                 material.SetTexture("_DissolveTex", pattern);
@@ -96,7 +95,7 @@ public abstract partial class CustomActor
         foreach (Material material in _bodyMaterials)
         {
             material.SetFloat(DissolveProperty, 0);
-            material.DisableKeyword(DissolveKeyword);
+            material.DisableKeyword(Material.DissolveKeyword);
         }
     }
 

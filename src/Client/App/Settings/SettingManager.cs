@@ -305,9 +305,10 @@ public class SettingManager : Manager
 
     internal static int DeviceLevel(long memory, int frequency)
     {
-        // Most systems don't tell the processor's speed; the memory decides alone there.
+        // Most systems don't tell the processor's speed; the memory decides alone there, unless the table asks for what none has.
+        const int FastestMegahertz = 10_000;
         if (frequency == 0)
-            frequency = int.MaxValue;
+            frequency = FastestMegahertz;
         if (memory < 2000 || frequency < GlobalValues.Integer("nMidProcessor"))
             return 1;
         return memory < 4000 || frequency < GlobalValues.Integer("nHighProcessor") ? 2 : 3;

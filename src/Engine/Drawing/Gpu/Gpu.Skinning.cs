@@ -5,6 +5,9 @@ namespace Engine;
 /// <summary>Skinned meshes on software drivers.</summary>
 internal sealed partial class Gpu
 {
+    /// <summary>As the first figure of a call: it is only rehearsed.</summary>
+    private const int NoFigure = -1;
+
     private readonly SoftwareSkinning _skinning = new();
     private readonly CrowdRasterizer _rasterizer = new();
     private readonly GpuCrowd _crowd;
@@ -69,6 +72,13 @@ internal sealed partial class Gpu
     private void DrawPreSkinned(in DrawCall call)
     {
         _meshes.BindPreSkinned();
+        if (call.FirstFigure == NoFigure)
+        {
+            _meshes.PointAtInstances(call.FirstInstance);
+            DrawElements(0, 3, wideIndices: true, instances: 1);
+            return;
+        }
+
         ReadOnlySpan<Instance> instances = _frame.Instances.All.Slice(call.FirstInstance, call.InstanceCount);
         for (int first = 0, end; first < instances.Length; first = end)
         {

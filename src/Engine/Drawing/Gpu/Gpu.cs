@@ -92,10 +92,10 @@ internal sealed unsafe partial class Gpu : IDisposable
     }
 
     /// <summary>One triangle over the whole target. The sky fills only what is still empty.</summary>
-    public void DrawScreen(Material material, Texture? texture, ShaderValues globals, ShaderFeatures features = None)
+    public void DrawScreen(Material material, Texture? texture, ShaderValues globals, ShaderFeatures features = None, Rect? clip = null)
     {
         Shader shader = material.Shader;
-        (_state.Clip, _state.DepthTest, _state.AlphaToCoverage) = (null, shader.Program == ShaderProgram.Sky, false);
+        (_state.Clip, _state.DepthTest, _state.AlphaToCoverage) = (clip, shader.Program == ShaderProgram.Sky, false);
         (_state.ColorWrite, _state.DepthWrite, _state.DepthFunction) = (true, false, DepthFunction.Lequal);
         _state.SetBlend(ShaderKind.Screen);
         _state.SetCulling(doubleSided: true, mirrored: false);
@@ -104,33 +104,6 @@ internal sealed unsafe partial class Gpu : IDisposable
         _meshes.BindNothing();
         _gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
         Counters.Calls++;
-    }
-
-    /// <summary>Compiles a variant now, so that no frame waits for it later.</summary>
-    public void Compile(Shader shader, ShaderFeatures variant) => _programs.Get(shader, variant);
-
-    /// <summary>Compiles the variants that a material, and most of its like, need in this level.</summary>
-    public void WarmUp(Material material, ShaderValues globals, ShaderFeatures level)
-    {
-        Shader shader = material.Shader;
-        var call = new DrawCall { Material = material };
-        if (shader.Program is ShaderProgram.Screen or ShaderProgram.Sky)
-        {
-            Compile(shader, shader.Features | (shader.Program == ShaderProgram.Sky ? level & Brightness : None));
-            return;
-        }
-
-        // Weapons are rigid, and a figure may have parts that glow. Unlit things also show before a UI camera, which knows no fog.
-        WarmUp(call, globals, level);
-        if (shader.Program is ShaderProgram.Character or ShaderProgram.Caster or ShaderProgram.Unlit)
-            WarmUp(call with { Skinned = true }, globals, level);
-        if (shader.Program != ShaderProgram.Unlit)
-            return;
-        WarmUp(call, globals, level & ~Fog);
-        if ((shader.Features & Particle) == 0)
-            return;
-        WarmUp(call with { IsParticles = true }, globals, level);
-        WarmUp(call with { IsParticles = true }, globals, level & ~Fog);
     }
 
     /// <summary>The counts since the last call.</summary>
@@ -167,21 +140,6 @@ internal sealed unsafe partial class Gpu : IDisposable
     }
 
     public void Dispose() => DeleteDropped();
-
-    private void WarmUp(in DrawCall call, ShaderValues globals, ShaderFeatures level)
-    {
-        Shader shader = call.Material.Shader;
-        ShaderFeatures features = ShaderVariants.Choose(shader, call, globals, level, IsSoftware);
-        Compile(shader, features);
-        if (shader.Program is ShaderProgram.Unlit or ShaderProgram.Scenery or ShaderProgram.Ui or ShaderProgram.Water && !call.Skinned)
-            Compile(shader, features | Textured);
-        if (shader.Program == ShaderProgram.Character && (shader.Features & PortraitLight) == 0 && call.Skinned)
-            Compile(shader, features | Dissolve);
-        if ((shader.Features & DepthPrepass) != 0)
-            Compile(shader, features | DepthPrepass);
-        if ((shader.Features & Silhouette) != 0)
-            Compile(shader, ShaderVariants.Choose(shader, call with { IsSilhouette = true }, globals, level, IsSoftware));
-    }
 
     private void Issue(LinkedProgram program, in DrawCall call, ShaderValues globals)
     {

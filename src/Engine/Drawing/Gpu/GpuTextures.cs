@@ -32,7 +32,7 @@ internal sealed unsafe partial class GpuTextures
 
     /// <summary>Uploads what is still missing of the texture first.</summary>
     /// <param name="tiles">What <see cref="TextureWrap.Automatic"/> means for this use.</param>
-    public void Bind(int unit, Texture texture, bool tiles)
+    public void Bind(int unit, Texture texture, bool tiles, bool mipmaps)
     {
         if (texture is RenderTexture target)
             TargetOf(target);
@@ -41,7 +41,7 @@ internal sealed unsafe partial class GpuTextures
         }
 
         GpuTexture onGpu = texture.OnGpu!;
-        Sampling sampling = SamplingOf(texture, tiles);
+        Sampling sampling = SamplingOf(texture, tiles, mipmaps);
         if (onGpu.Sampling != sampling)
             SetSampling(onGpu.Name, onGpu.Sampling = sampling);
         _state.BindTexture(unit, onGpu.Name);
@@ -158,10 +158,10 @@ internal sealed unsafe partial class GpuTextures
         return pixels;
     }
 
-    private Sampling SamplingOf(Texture texture, bool tiles)
+    private Sampling SamplingOf(Texture texture, bool tiles, bool mipmaps)
     {
         GLEnum magnified = texture.Filter == TextureFilter.Point ? GLEnum.Nearest : GLEnum.Linear;
-        GLEnum minified = magnified == GLEnum.Nearest || !texture.HasMipmaps ? magnified
+        GLEnum minified = magnified == GLEnum.Nearest || !texture.HasMipmaps || !mipmaps ? magnified
             : _isSoftware ? GLEnum.LinearMipmapNearest : GLEnum.LinearMipmapLinear;
 
         // Filtering is a quarter of what a pixel costs in software.

@@ -85,6 +85,7 @@ internal sealed unsafe class GpuUniforms(GL gl, GpuState state, GpuTextures text
         Texture? texture = property == s_lightMap ? call.LightMap : call.FindTexture(property, globals);
         if (!texture.IsAlive())
             texture = TextureSlots.IsNormalMap(property) ? _flatNormals : property == s_shadow || property == s_raindrops ? _black : _white;
-        textures.Bind(uniform.Unit, texture, tiles: !call.ClampsTextures && property != s_lightMap && property != s_control);
+        bool tiles = !call.ClampsTextures && property != s_lightMap && property != s_control;
+        textures.Bind(uniform.Unit, texture, tiles, mipmaps: !call.SkipsMipmaps || property != TextureSlots.Main);
     }
 }

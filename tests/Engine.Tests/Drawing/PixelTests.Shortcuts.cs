@@ -2,8 +2,28 @@ using System.Numerics;
 
 namespace Engine.Tests.Drawing;
 
+/// <summary>What spares a software driver work must not show.</summary>
 public abstract partial class PixelTests
 {
+    [Fact]
+    public void A_floor_is_drawn_whole_and_its_far_part_does_not_flicker()
+    {
+        (_camera.Orthographic, _camera.Near, _camera.ClearColor) = (false, 0.1f, new Color(0, 0, 1));
+        (_camera.Transform.Position, _camera.Transform.EulerAngles) = (new Vector3(0, 1, 0), new Vector3(35, 0, 0));
+        MeshRenderer floor = Square("Engine/Diffuse", Vector3.Zero, 1);
+        floor.Mesh!.Positions = [.. floor.Mesh.Positions.Select(at => new Vector3(at.X, 0, at.Y) * 32)];
+        floor.SharedMaterial!.RenderQueue = Material.FloorQueue;
+        floor.SharedMaterial.MainTexture = new Texture(512, 512,
+            [.. Enumerable.Range(0, 512 * 512).Select(i => new Color32((byte)((i + (i / 512)) % 2 * 255), 255, 0, 255))]);
+        Texture seen = Screenshot();
+
+        Assert.All(Enumerable.Range(0, 64), row => Assert.Equal(0, seen.GetPixel(32, row).B));
+        Assert.InRange(Contrast(row: 2), 20, 255);
+        Assert.InRange(Contrast(row: 58), 0, 2);
+
+        int Contrast(int row) => Enumerable.Range(0, 64).Max(x => Red(seen, x, row)) - Enumerable.Range(0, 64).Min(x => Red(seen, x, row));
+    }
+
     [Theory]
     [InlineData("Kaldrun/Character", false)]
     [InlineData("Kaldrun/Character", true)]
