@@ -13,7 +13,8 @@ internal static class World
     /// <summary>The runtime compiles a method for good after 30 calls, on a thread whose time would count.</summary>
     private const int FramesOfWarmUp = 45;
 
-    private static readonly (string Station, string Title)[] s_story = [("4", "the square"), ("9", "the oil cart"), ("14", "the feast")];
+    private static readonly (string Station, string Title)[] s_story =
+        [("4", "the square"), ("9", "the oil cart"), ("11", "the stones, in the rain"), ("14", "the feast")];
 
     public static void Run()
     {

@@ -14,6 +14,8 @@ internal sealed partial class Gpu
 
     private static readonly Rect s_nowhere = new(0, 0, 0, 0);
 
+    public void Compile(Shader shader, ShaderFeatures variant) => _programs.Get(shader, variant);
+
     /// <summary>Links the variants that a material, and most of its like, need in this level.</summary>
     public void Link(Material material, ShaderValues globals, ShaderFeatures level)
     {
@@ -21,7 +23,7 @@ internal sealed partial class Gpu
         var call = new DrawCall { Material = material };
         if (shader.Program is ShaderProgram.Screen or ShaderProgram.Sky)
         {
-            _programs.Get(shader, shader.Features | (shader.Program == ShaderProgram.Sky ? level & Brightness : None));
+            Compile(shader, shader.Features | (shader.Program == ShaderProgram.Sky ? level & Brightness : None));
             return;
         }
 
@@ -85,14 +87,14 @@ internal sealed partial class Gpu
     {
         Shader shader = call.Material.Shader;
         ShaderFeatures features = ShaderVariants.Choose(shader, call, globals, level, IsSoftware);
-        _programs.Get(shader, features);
+        Compile(shader, features);
         if (shader.Program is ShaderProgram.Unlit or ShaderProgram.Scenery or ShaderProgram.Ui or ShaderProgram.Water && !call.Skinned)
-            _programs.Get(shader, features | Textured);
+            Compile(shader, features | Textured);
         if (shader.Program == ShaderProgram.Character && (shader.Features & PortraitLight) == 0)
-            _programs.Get(shader, features | Dissolve);
+            Compile(shader, features | Dissolve);
         if ((shader.Features & DepthPrepass) != 0)
-            _programs.Get(shader, features | DepthPrepass);
+            Compile(shader, features | DepthPrepass);
         if ((shader.Features & Silhouette) != 0)
-            _programs.Get(shader, ShaderVariants.Choose(shader, call with { IsSilhouette = true }, globals, level, IsSoftware));
+            Compile(shader, ShaderVariants.Choose(shader, call with { IsSilhouette = true }, globals, level, IsSoftware));
     }
 }

@@ -31,6 +31,8 @@ out vec3 v_normal;
 #ifdef RAIN
 out vec2 v_ground;
 out vec3 v_sheen;
+flat out vec4 v_rain;
+uniform sampler2D _WeatherCtrlTex0;
 uniform vec4 weather_intensity;
 uniform float SmoothnessRate;
 #endif
@@ -87,6 +89,7 @@ void main()
     vec3 toEye = normalize(_Eye.xyz - world);
     float glance = 1.0 - max(dot(normal, toEye), 0.0);
     v_ground = world.xz;
+    v_rain = vec4(weather_intensity.xy, FrameTime * 3.0, float(textureSize(_WeatherCtrlTex0, 0).x));
     // Rain clouds are paler than the sky behind them.
     vec3 clouds = mix(skyColor(reflect(-toEye, normal)), vec3(0.6, 0.75, 1.0), 0.6);
     v_sheen = clouds * weather_intensity.x * clamp(SmoothnessRate, 0.0, 1.0) * (0.15 + 0.7 * glance);
@@ -113,11 +116,13 @@ uniform sampler2D _MainTex;
 #ifdef RAIN
 in vec2 v_ground;
 in vec3 v_sheen;
-uniform vec4 weather_intensity;
+
+// Wetness, the strength of the rings, their clock, and the side of their texture.
+flat in vec4 v_rain;
 uniform sampler2D _WeatherCtrlTex0;
 
 // Water darkens the ground and deepens its colours. It stands in patches, which mirror the sky and in which drops draw rings.
-// Ground fills the screen, so this gets by with a single texture lookup.
+// Ground fills the screen, so this gets by with a single texel.
 vec3 wetted(vec3 color, vec3 surface)
 {
     vec2 at = v_ground;
@@ -127,11 +132,11 @@ vec3 wetted(vec3 color, vec3 surface)
 
     // The rings fade and begin anew elsewhere, in each square of the ground at another time. None lies across a border.
     vec2 square = at * 0.4, inside = 0.5 - abs(fract(square) - 0.5);
-    float beat = FrameTime * 3.0 + dot(floor(square), vec2(0.37, 0.61));
-    vec2 lean = texture(_WeatherCtrlTex0, at * 0.2 + fract(floor(beat) * vec2(0.37, 0.61))).rg * 2.0 - 1.0;
-    float rings = dot(lean, lean) * (1.0 - fract(beat)) * min(inside.x * inside.y * 16.0, 1.0) * weather_intensity.y;
+    float beat = v_rain.z + dot(floor(square), vec2(0.37, 0.61));
+    vec2 lean = texelFetch(_WeatherCtrlTex0, ivec2(fract(at * 0.2 + floor(beat) * vec2(0.37, 0.61)) * v_rain.w), 0).rg * 2.0 - 1.0;
+    float rings = dot(lean, lean) * (1.0 - fract(beat)) * min(inside.x * inside.y * 16.0, 1.0) * v_rain.y;
 
-    color = mix(color, color * (0.45 + 0.75 * color), weather_intensity.x);
+    color = mix(color, color * (0.45 + 0.75 * color), v_rain.x);
     return color + v_sheen * (0.1 + pool * (0.45 + color * 1.5) + rings * (1.0 + pool * 2.0));
 }
 #endif
