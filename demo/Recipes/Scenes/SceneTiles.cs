@@ -15,7 +15,7 @@ public sealed class SceneTiles
     public const string Kit = "Scene/Kit";
 
     private const int WaterLayer = 4, UiLayer = 5, SceneryLayer = 8;
-    private const float BackdropWidth = 30, WaterWidth = 100, TileTexelsPerUnit = 44, BackdropTexelsPerUnit = 14;
+    private const float WaterWidth = 100, TileTexelsPerUnit = 44, BackdropTexelsPerUnit = 14;
 
     /// <summary>The texture reaches this far beyond its tile, so that filtering finds the neighbour's colours there.</summary>
     private const float Gutter = 0.5f;
@@ -76,15 +76,19 @@ public sealed class SceneTiles
 
     private void AddBackdrop()
     {
-        Vector2 end = new(_plan.Width, _plan.Depth), margin = new(BackdropWidth);
-        AddScenery("South", new Region(-margin, new Vector2(end.X + margin.X, 0)), BackdropTexelsPerUnit);
-        AddScenery("North", new Region(new Vector2(-margin.X, end.Y), end + margin), BackdropTexelsPerUnit);
-        AddScenery("West", new Region(new Vector2(-margin.X, 0), new Vector2(0, end.Y)), BackdropTexelsPerUnit);
-        AddScenery("East", new Region(new Vector2(end.X, 0), new Vector2(end.X + margin.X, end.Y)), BackdropTexelsPerUnit);
+        // A ring of squares like the tiles, so that a camera can leave most of them out.
+        Vector2 end = new(_plan.Width, _plan.Depth), size = new(ScenePlan.TileSize);
+        var tiles = new Region(default, end);
+        foreach ((int x, int y) in tiles.Grown(ScenePlan.TileSize).Cells(size))
+        {
+            var square = new Region(new Vector2(x, y) * size, new Vector2(x + 1, y + 1) * size);
+            if (!tiles.Contains(square.Middle))
+                AddScenery($"Around_{x + 1}_{y + 1}_", square, BackdropTexelsPerUnit);
+        }
 
-        Region sea = new Region(default, end).Grown(WaterWidth);
+        Region sea = tiles.Grown(WaterWidth);
         var water = new Shape();
-        foreach (Region open in _plan.Terrain.WithoutLand(sea, new Region(default, end)))
+        foreach (Region open in _plan.Terrain.WithoutLand(sea, tiles))
             water.Surface(1, 1, (u, v) => (open.Min + (open.Size * new Vector2(u, v))).AtHeight(0));
         AddNode("Water", water.Bake(), Renderer("Water", $"{Kit}:{_plan.Name}Water"));
 

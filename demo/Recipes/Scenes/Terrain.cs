@@ -135,7 +135,9 @@ internal sealed class Terrain(GroundPatch[] patches)
         }
 
         static IEnumerable<Vector2> Parts(Vector2 origin, int size, int part) =>
-            from y in Enumerable.Range(0, size / part) from x in Enumerable.Range(0, size / part) select origin + (new Vector2(x, y) * part);
+            from y in Enumerable.Range(0, size / part)
+            from x in Enumerable.Range(0, size / part)
+            select origin + (new Vector2(x, y) * part);
 
         void Add(Vector3[] quad)
         {

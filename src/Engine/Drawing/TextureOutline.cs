@@ -10,13 +10,16 @@ internal sealed class TextureOutline
 {
     private const int Cells = 16, MaxSide = 512;
 
+    /// <summary>Filtering carries a pixel's colour a little beyond it.</summary>
+    private const int Bleed = 2;
+
     /// <summary>With more covered, the triangles cost what the pixels save.</summary>
     private const float MaxCoveredShare = 0.7f;
 
-    /// <summary>A bit for each cell, rows from the bottom.</summary>
-    private readonly uint[] _rows;
+    /// <summary>In texture coordinates.</summary>
+    private readonly List<Rect> _quads;
 
-    private TextureOutline(uint[] rows) => _rows = rows;
+    private TextureOutline(List<Rect> quads) => _quads = quads;
 
     /// <summary>In place of the particles' quad. Main thread.</summary>
     public Mesh Mesh => field ??= Build();
@@ -27,47 +30,67 @@ internal sealed class TextureOutline
         if (Math.Max(width, height) > MaxSide || Math.Min(width, height) < 2 * Cells || pixels[0].A > 0)
             return null;
 
-        // Filtering carries a pixel's colour a little beyond it.
-        const int Bleed = 2;
-        var rows = new uint[Cells];
+        // For each row of cells, from the bottom, the columns of pixels that it needs.
+        var needed = new bool[Cells, width];
         for (int y = 0; y < height; y++)
         {
-            uint row = 0;
+            (int below, int above) = (Cell(y - Bleed, height), Cell(y + Bleed, height));
             for (int x = 0; x < width; x++)
             {
                 if (pixels[(y * width) + x].A > 0)
-                    row |= (1u << Cell(x - Bleed, width)) | (1u << Cell(x + Bleed, width));
+                    needed[below, x] = needed[above, x] = true;
             }
-            rows[Cell(y - Bleed, height)] |= row;
-            rows[Cell(y + Bleed, height)] |= row;
         }
-        int covered = rows.Sum(row => BitOperations.PopCount(row));
-        return covered > 0 && covered <= MaxCoveredShare * Cells * Cells ? new TextureOutline(rows) : null;
+
+        List<Rect> quads = [];
+        for (int row = 0; row < Cells; row++)
+        {
+            foreach ((int first, int last) in Runs(needed, row, width))
+                Add(quads, Math.Max(first - Bleed, 0) / (float)width, Math.Min(last + 1 + Bleed, width) / (float)width, row);
+        }
+
+        float covered = quads.Sum(quad => quad.Width * quad.Height);
+        return covered is > 0 and <= MaxCoveredShare ? new TextureOutline(quads) : null;
     }
 
     private static int Cell(int pixel, int size) => Math.Clamp(pixel * Cells / size, 0, Cells - 1);
 
-    /// <summary>A quad for each run of covered cells in a row.</summary>
+    /// <summary>A gap of less than a cell ends no run; so runs stay apart, also when they are widened.</summary>
+    private static IEnumerable<(int First, int Last)> Runs(bool[,] needed, int row, int width)
+    {
+        int gap = (width / Cells) + (2 * Bleed) + 1;
+        for (int first = 0; first < width; first++)
+        {
+            if (!needed[row, first])
+                continue;
+            int last = first;
+            for (int x = first; x < width && x <= last + gap; x++)
+                last = needed[row, x] ? x : last;
+            yield return (first, last);
+            first = last;
+        }
+    }
+
+    /// <summary>A run that lies on an equal one makes that taller.</summary>
+    private static void Add(List<Rect> quads, float left, float right, int row)
+    {
+        const float Height = 1f / Cells;
+        int below = quads.FindIndex(quad => quad.X == left && quad.Width == right - left && quad.Top == row * Height);
+        if (below < 0)
+            quads.Add(new Rect(left, row * Height, right - left, Height));
+        else
+            quads[below] = quads[below] with { Height = quads[below].Height + Height };
+    }
+
     private Mesh Build()
     {
-        List<Vector2> points = [];
-        List<int> indices = [];
-        for (int y = 0; y < Cells; y++)
-        {
-            for (uint row = _rows[y]; row != 0;)
-            {
-                int left = BitOperations.TrailingZeroCount(row), right = left + BitOperations.TrailingZeroCount(~(row >> left));
-                row &= uint.MaxValue << right;
-                indices.AddRange(((int[])[0, 1, 2, 0, 2, 3]).Select(index => points.Count + index));
-                points.AddRange([new(left, y), new(left, y + 1), new(right, y + 1), new(right, y)]);
-            }
-        }
+        Vector2[] points = [.. _quads.SelectMany(q => (Vector2[])[new(q.X, q.Y), new(q.X, q.Top), new(q.Right, q.Top), new(q.Right, q.Y)])];
         return new Mesh
         {
             Name = "outline",
-            Positions = [.. points.Select(point => new Vector3((point / Cells) - new Vector2(0.5f), 0))],
-            TextureCoordinates = [.. points.Select(point => point / Cells)],
-            SubMeshes = [[.. indices]],
+            Positions = [.. points.Select(point => new Vector3(point - new Vector2(0.5f), 0))],
+            TextureCoordinates = points,
+            SubMeshes = [[.. _quads.SelectMany((_, i) => ((int[])[0, 1, 2, 0, 2, 3]).Select(corner => (i * 4) + corner))]],
         };
     }
 }

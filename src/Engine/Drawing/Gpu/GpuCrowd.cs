@@ -4,7 +4,10 @@ using static Engine.CrowdRasterizer;
 
 namespace Engine;
 
-/// <summary>Puts what the <see cref="CrowdRasterizer"/> drew into the picture. A block is a point: two triangles would share pixels.</summary>
+/// <summary>
+/// Puts what the <see cref="CrowdRasterizer"/> drew into the picture. A block is one large point: of two triangles, the driver would
+/// shade the diagonal twice.
+/// </summary>
 internal sealed unsafe class GpuCrowd
 {
     /// <summary>As in crowd.glsl.</summary>

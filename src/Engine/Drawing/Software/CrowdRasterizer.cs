@@ -154,7 +154,8 @@ internal sealed class CrowdRasterizer
         // Divided by the distance, texture coordinates change evenly over the screen. W takes the divisor along.
         Vector4 scale = new(level.Width * 256, level.Height * 256, 0, 0), shift = new(-128, -128, 0, 1);
         Vector4 texel = ((uvA * scale) + shift) * places[a].W, light = lights[a];
-        (Vector4 texelByX, Vector4 texelByY) = slopes.Of(texel, ((uvB * scale) + shift) * places[b].W, ((uvC * scale) + shift) * places[c].W);
+        (Vector4 texelByX, Vector4 texelByY) =
+            slopes.Of(texel, ((uvB * scale) + shift) * places[b].W, ((uvC * scale) + shift) * places[c].W);
         (Vector4 lightByX, Vector4 lightByY) = slopes.Of(light, lights[b], lights[c]);
         Vector4 origin = Snapped(places[a]) - new Vector4(tile.Box.Left + 0.5f, tile.Box.Bottom + 0.5f, 0, 0);
         Vector4 originX = new(origin.X), originY = new(origin.Y), fog = figure.FogColor * 255, flash = new((figure.Flash * 255) + 0.5f);
@@ -240,14 +241,15 @@ internal sealed class CrowdRasterizer
         public bool Claim(int owner, PixelBox box, Vector4 a, Vector4 b, Vector4 c)
         {
             // Whole numbers, counted from the middle of the first pixel: neighbours then meet without a gap.
-            Vector128<int> first = Vector128.Create((box.Left * Subpixels) + (Subpixels / 2), (box.Bottom * Subpixels) + (Subpixels / 2), 0, 0);
+            Vector128<int> first = (Vector128.Create(box.Left, box.Bottom, 0, 0) * Subpixels) + Vector128.Create(Subpixels / 2);
             Vector128<int> p = Whole(a) - first, q = Whole(b) - first, r = Whole(c) - first;
             (int ax, int ay, int bx, int by, int cx, int cy) = (p[0], p[1], q[0], q[1], r[0], r[1]);
             int weightA = (by * cx) - (bx * cy), weightB = (cy * ax) - (cx * ay), weightC = (ay * bx) - (ax * by);
             int area = weightA + weightB + weightC;
             if (area <= 0)
                 return false;
-            Vector256<float> depthA = Vector256.Create(a.Z), perB = Vector256.Create((b.Z - a.Z) / area), perC = Vector256.Create((c.Z - a.Z) / area);
+            Vector256<float> depthA = Vector256.Create(a.Z);
+            Vector256<float> perB = Vector256.Create((b.Z - a.Z) / area), perC = Vector256.Create((c.Z - a.Z) / area);
             Vector256<int> upB = Vector256.Create((cx - ax) * Subpixels), upC = Vector256.Create((ax - bx) * Subpixels);
             Vector256<int> whole = Vector256.Create(area), owners = Vector256.Create(owner), claimed = Vector256<int>.Zero;
             ref float depths = ref MemoryMarshal.GetReference(Depths);
@@ -261,7 +263,8 @@ internal sealed class CrowdRasterizer
                 {
                     Vector256<float> there = Vector256.LoadUnsafe(ref depths, at);
                     Vector256<float> here = depthA + ((Vector256.ConvertToSingle(ofB) * perB) + (Vector256.ConvertToSingle(ofC) * perC));
-                    Vector256<int> wins = Vector256.AndNot(Vector256.LessThan(here, there).AsInt32(), (ofB | ofC | (whole - ofB - ofC)) >> 31);
+                    Vector256<int> outside = (ofB | ofC | (whole - ofB - ofC)) >> 31;
+                    Vector256<int> wins = Vector256.AndNot(Vector256.LessThan(here, there).AsInt32(), outside);
                     Vector256.ConditionalSelect(wins.AsSingle(), here, there).StoreUnsafe(ref depths, at);
                     Vector256.ConditionalSelect(wins, owners, Vector256.LoadUnsafe(ref colors, at)).StoreUnsafe(ref colors, at);
                     claimed |= wins;
@@ -301,6 +304,7 @@ internal sealed class CrowdRasterizer
         }
 
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
-        private static Vector128<int> Whole(Vector4 place) => Vector128.ConvertToInt32Native(Vector4.Round(place * Subpixels).AsVector128());
+        private static Vector128<int> Whole(Vector4 place) =>
+            Vector128.ConvertToInt32Native(Vector4.Round(place * Subpixels).AsVector128());
     }
 }

@@ -15,7 +15,9 @@ internal struct CrowdShading
     private static readonly int s_secondTexture = ShaderProperty.Id("_MainTex2");
 
     private Terms _environment;
-    private (Vector4 Color, Vector4 Towards) _first, _second, _third;
+
+    /// <summary>From a normal to how much of each of the three lights falls on it, and from there to their colour.</summary>
+    private Matrix4x4 _towardsLights, _lightColors;
     private Vector4 _rim, _wetRim, _eye, _fogPlane, _brightness, _horizon, _glow, _sun;
     private float _dryness;
 
@@ -46,7 +48,8 @@ internal struct CrowdShading
     {
         Vector4 toEye = _eye - world;
         float edge = 1 - float.MaxNative(Vector4.Dot(normal, toEye) / toEye.Length(), 0);
-        Vector4 light = Environment(normal) + Lit(_first, normal) + Lit(_second, normal) + Lit(_third, normal) + (_rim * (edge * edge * edge));
+        Vector4 light = Vector4.Transform(Vector4.MaxNative(Vector4.Transform(normal, _towardsLights), Vector4.Zero), _lightColors);
+        light += Environment(normal) + (_rim * (edge * edge * edge));
         light = (light * _dryness) + (_wetRim * (edge * edge * (1 + float.MaxNative(normal.Y, 0))));
         float clear = float.ClampNative(1 - Vector4.Dot(world, _fogPlane), 0, 1);
         return (light * color * _brightness * (clear * clear)) with { W = 1 - (clear * clear) };
@@ -57,10 +60,6 @@ internal struct CrowdShading
         float near = Math.Max((Vector4.Dot(Vector4.Normalize(world - _eye), _sun) * 0.6f) + 0.4f, 0);
         return Vector4.Lerp(_horizon, _glow, near * near * near * near * _glow.W) * _brightness;
     }
-
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private static Vector4 Lit(in (Vector4 Color, Vector4 Towards) light, Vector4 normal) =>
-        light.Color * float.MaxNative(Vector4.Dot(normal, light.Towards), 0);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private readonly Vector4 Environment(Vector4 normal)
@@ -80,20 +79,21 @@ internal struct CrowdShading
             term *= ownLights ? 0.75f : strengths.Y;
         if (ownLights)
         {
-            _first = (values["_Light1Color"] * values["_Intensity1"].X * 0.8f, Direction(values["_Light1Direction"]));
-            _second = (values["_Light2Color"] * values["_Intensity2"].X * 0.3f, Direction(values["_Light2Direction"]));
+            (_lightColors.X, _towardsLights.X) = (values["_Light1Color"] * values["_Intensity1"].X * 0.8f, Way(values["_Light1Direction"]));
+            (_lightColors.Y, _towardsLights.Y) = (values["_Light2Color"] * values["_Intensity2"].X * 0.3f, Way(values["_Light2Direction"]));
         }
         else
         {
-            _first = (values["shadow_light_new"] * strengths.X * 0.42f, -values["shadow_light_newdir"]);
-            _second = (values["ShadowLightAttr", 0] * strengths.X * 0.12f, -values["ShadowLightAttr", 2]);
-            _third = (values["ShadowLightAttr", 1] * strengths.X * 0.12f, -values["ShadowLightAttr", 3]);
+            (_lightColors.X, _towardsLights.X) = (values["shadow_light_new"] * strengths.X * 0.42f, -values["shadow_light_newdir"]);
+            (_lightColors.Y, _towardsLights.Y) = (values["ShadowLightAttr", 0] * strengths.X * 0.12f, -values["ShadowLightAttr", 2]);
+            (_lightColors.Z, _towardsLights.Z) = (values["ShadowLightAttr", 1] * strengths.X * 0.12f, -values["ShadowLightAttr", 3]);
         }
 
+        _towardsLights = Matrix4x4.Transpose(_towardsLights);
         float wet = rain ? Math.Clamp(values["weather_intensity"].X, 0, 1) : 0;
         (_rim, _wetRim, _dryness) = (sky * (0.25f + values["_CC_NMRB"].W) * strengths.Y, sky * wet * 0.6f, 1 - (0.35f * wet));
 
-        static Vector4 Direction(Vector4 way) => Vector4.Normalize(way with { W = 0 });
+        static Vector4 Way(Vector4 way) => Vector4.Normalize(way with { W = 0 });
     }
 
     private void ReadAir(in CallValues values, bool fogged, bool dimmed)

@@ -69,7 +69,7 @@ internal sealed class CrowdTexture
         }
 
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
-        private static Vector128<ushort> Pair(ref Color32 first) =>
-            Vector128.WidenLower(Vector128.CreateScalarUnsafe(Unsafe.ReadUnaligned<ulong>(ref Unsafe.As<Color32, byte>(ref first))).AsByte());
+        private static Vector128<ushort> Pair(ref Color32 first) => Vector128.WidenLower(
+            Vector128.CreateScalarUnsafe(Unsafe.ReadUnaligned<ulong>(ref Unsafe.As<Color32, byte>(ref first))).AsByte());
     }
 }

@@ -151,11 +151,12 @@ internal sealed class SoftwareSkinning
             Memory<Vector4> lights = _lights.AsMemory(figure.FirstVertex, part.Vertices.Length);
             Vector4 fog = shading.FogColorAt(Vector4.Transform(part.Vertices[0].Position, Blend(bones, part.Runs[0].Weight)));
             Light(figure, bones, shading, lights.Span);
-            _crowd[number] = new CrowdFigure(part, box, triangles, places, lights, shading.Texture, shading.SecondTexture, fog, figure.Flash);
+            _crowd[number] =
+                new CrowdFigure(part, box, triangles, places, lights, shading.Texture, shading.SecondTexture, fog, figure.Flash);
         }
     }
 
-    /// <summary>Gives the corners of all. What is not before the camera has no place, and makes them endless: the driver clips it.</summary>
+    /// <summary>Gives the box around all. A vertex behind the camera has no place, and makes the box endless.</summary>
     private (Vector4 Low, Vector4 High) PlaceOnScreen(SkinnedPart part, ReadOnlySpan<Vector4> bones, Span<Vector4> places)
     {
         Vector4 low = Vector4.PositiveInfinity, high = Vector4.NegativeInfinity;
