@@ -45,7 +45,7 @@ internal sealed partial class Gpu
     /// <summary>Draws calls into the present target without touching a pixel. Those with indices stand for streamed vertices.</summary>
     public void Rehearse(IEnumerable<DrawCall> calls, ShaderValues globals, ShaderFeatures level, bool testsDepth)
     {
-        (FrameData frame, FrameCounters counted, int triangles) = (_frame, Counters, _trianglesOfFrame);
+        (FrameData frame, FrameCounters counted, int triangles, int uploads) = (_frame, Counters, _trianglesOfFrame, Memory.Uploads);
         var blank = new FrameData();
         blank.Instances.Take(Rehearsals);
         blank.Bones.Take(3);
@@ -63,7 +63,7 @@ internal sealed partial class Gpu
             mesh?.ReleaseAsset();
         }
 
-        (_frame, Counters, _trianglesOfFrame) = (frame, counted, triangles);
+        (_frame, Counters, _trianglesOfFrame, Memory.Uploads) = (frame, counted, triangles, uploads);
     }
 
     /// <inheritdoc cref="Rehearse(IEnumerable{DrawCall}, ShaderValues, ShaderFeatures, bool)"/>
