@@ -125,7 +125,7 @@ function Hud:OnOpen()
 end
 
 function Hud:OnClose()
-  Names.Show(true)
+  Names.ShowAll()
   self.badges:SetActive(true)
   if not Tolk.IsNull(self.panel) then self.panel:SetActive(false) end
 end

@@ -1,5 +1,5 @@
--- The names and titles over the heads. They make way for the numbers while the hero fights, and for a window in the middle
--- of the screen. The bars stay.
+-- The plates over the heads. Their names and titles make way for the numbers while the hero fights, and the whole plates
+-- for a window.
 local Screen = require("core/Screen")
 local Story = require("game/Story")
 local World = require("game/World")
@@ -9,26 +9,32 @@ local Names = { stayInFights = false }
 -- The UI camera draws only the first.
 local UiLayer, HiddenLayer = 5, 0
 
-local areShown = true
+local showsBars, showsNames = true, true
 
 local function HidesNames(screen)
   return screen.hidesNames
 end
 
-function Names.Show(isSo)
-  if isSo == areShown then return end
-  areShown = isSo
+local function Show(bars, names)
+  if bars == showsBars and names == showsNames then return end
+  showsBars, showsNames = bars, names
   local plates = Engine.SceneObject.Find("Canvas"):FindChild("BackLayer/HeadTitle")
   if not plates then return end
-  -- Texts that were switched off would all have to be laid out again.
-  plates:FindChild("Texts").Layer = isSo and UiLayer or HiddenLayer
-  plates:FindChild("Effects"):SetActive(isSo)
+  -- What is switched off would have to be laid out again. Only the titles' particles need that to disappear.
+  plates:FindChild("Images").Layer = bars and UiLayer or HiddenLayer
+  plates:FindChild("Texts").Layer = names and UiLayer or HiddenLayer
+  plates:FindChild("Effects"):SetActive(names)
 end
 
 -- The host doesn't say when a fight begins or ends, so the HUD asks a few times a second.
 function Names.Update()
   local isFighting = (Story.IsAt("Kill") or World.IsFair()) and Export2Lua.IsInFightState()
-  Names.Show((Names.stayInFights or not isFighting) and not Screen.Front(HidesNames))
+  local isFree = not Screen.Front(HidesNames)
+  Show(isFree, isFree and (Names.stayInFights or not isFighting))
+end
+
+function Names.ShowAll()
+  Show(true, true)
 end
 
 return Names
