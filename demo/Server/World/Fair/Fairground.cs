@@ -20,7 +20,7 @@ internal sealed class FairVisit
 internal sealed class Fairground(GameWorld world)
 {
     private const float RingHalfWidth = 4, LockSeconds = 2, TrickSeconds = 5;
-    private const int CrowdSize = 40, Night = 45, Day = 100, LastWeather = 2;
+    private const int CrowdSize = 40, PlacesTried = 8, Night = 45, Day = 100, LastWeather = 2;
     private const uint SecondWind = 1;
 
     private static readonly Action<Hero>[] s_tricks = [Absorb, Heal, Silence, Grow, FirePassiveSkill, BecomeToad];
@@ -104,9 +104,14 @@ internal sealed class Fairground(GameWorld world)
         for (int i = 0; come && i < CrowdSize; i++)
         {
             NeighbourRow row = walkers[i % walkers.Length];
-            hero.Fair.Crowd.Add(
-                world.Add(new Neighbour(world, SceneId, $"{row.Name} {i + 1}", row, [Anywhere(), Anywhere()]) { Viewer = hero }));
+
+            // Long rounds would all cross in the middle, where the crowd would stand in one heap.
+            Vector2 home = Enumerable.Range(0, PlacesTried).Select(_ => Anywhere()).MaxBy(RoomAt);
+            Vector2 turn = hero.Ground.Clip(home, home + new Vector2(world.Between(-1.5f, 1.5f), world.Between(-1.5f, 1.5f)));
+            hero.Fair.Crowd.Add(world.Add(new Neighbour(world, SceneId, $"{row.Name} {i + 1}", row, [home, turn]) { Viewer = hero }));
         }
+
+        float RoomAt(Vector2 place) => hero.Fair.Crowd.Select(other => other.DistanceTo(place)).Append(hero.DistanceTo(place)).Min();
 
         Vector2 Anywhere()
         {
