@@ -62,6 +62,12 @@ public abstract class Component : EngineObject
     /// <summary>Only if <see cref="OnCreated"/> ran.</summary>
     protected internal virtual void OnDestroyed() { }
 
+    /// <summary>
+    /// The last step of every component, also of one that was never active. A script's listener keeps the objects that it mentions,
+    /// and they keep the listener: neither collector sees through that circle, so whoever holds listeners lets go of them here.
+    /// </summary>
+    protected virtual void ForgetListeners() { }
+
     protected internal virtual void OnQuit() { }
 
     /// <summary>The window was minimised (true) or restored (false).</summary>
@@ -159,6 +165,8 @@ public abstract class Component : EngineObject
             _isCreated = false;
             Run(Hook.Destroyed);
         }
+
+        ForgetListeners();
     }
 
     /// <summary>An exception in a hook is logged with its object; the others go on.</summary>

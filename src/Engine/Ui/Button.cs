@@ -39,6 +39,8 @@ public sealed class Button : Control, IPointerClickHandler, IPressable
     }
 
     void IPressable.ShowPressed(bool pressed) => Darken(pressed);
+
+    protected override void ForgetListeners() => Clicked.RemoveAllListeners();
 }
 
 public sealed class Toggle : Control, IPointerClickHandler, IPressable
@@ -81,6 +83,8 @@ public sealed class Toggle : Control, IPointerClickHandler, IPressable
     }
 
     void IPressable.ShowPressed(bool pressed) => Darken(pressed);
+
+    protected override void ForgetListeners() => Changed.RemoveAllListeners();
 
     private void ShowMark()
     {

@@ -166,6 +166,13 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
             _caretMark.Blink();
     }
 
+    protected override void ForgetListeners()
+    {
+        Changed.RemoveAllListeners();
+        EditEnded.RemoveAllListeners();
+        Validate = null;
+    }
+
     private void BeginEdit()
     {
         if (IsFocused)

@@ -150,6 +150,8 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
         Changed.Invoke(NormalizedPosition);
     }
 
+    protected override void ForgetListeners() => Changed.RemoveAllListeners();
+
     private static Vector2 Size(Transform node) => new(node.Rect.Width, node.Rect.Height);
 
     /// <summary>The rubber band: a dragged content never gets further beyond the edge than the window is long.</summary>

@@ -77,6 +77,8 @@ public sealed class Slider : Control, IPointerDownHandler, IDragHandler
 
     public void OnDrag(PointerEventData data) => FollowFinger(data);
 
+    protected override void ForgetListeners() => Changed.RemoveAllListeners();
+
     private void FollowFinger(PointerEventData data)
     {
         Transform area = (_handle.IsAlive() ? _handle.Parent : _fill.IsAlive() ? _fill.Parent : null) ?? Transform;

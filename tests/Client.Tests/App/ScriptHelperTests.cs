@@ -21,6 +21,28 @@ public sealed class ScriptHelperTests : IDisposable
     [InlineData("local s = LuaHelper.GetSettingManager() s:BuildQualityLevel({ { Name = '*', Quality = 1 } }) return s.quality_level == 1")]
     public void Scripts_reach_them(string script) => Assert.Equal(true, _world.Lua(script));
 
+    [Theory]
+    [InlineData("node:AddComponent(UpdateComponent).OnLuaUpdateHandle = listener")]
+    [InlineData("node:SetActive(false) node:AddComponent(Engine.Button).Clicked:AddListener(listener)")]
+    [InlineData("node:AddComponent(Engine.Slider).Changed:AddListener(listener)")]
+    [InlineData("LuaHandle():AddEventListener(node, Engine.UiEventKind.PointerDown, listener)")]
+    public void A_listener_that_mentions_its_own_object_is_freed_with_it(string listen)
+    {
+        _world.Lua($$"""
+            local node = Engine.SceneObject("Node")
+            local function listener() node:SetActive(true) end
+            alive = setmetatable({ listener }, { __mode = "v" })
+            {{listen}}
+            Engine.EngineObject.Destroy(node)
+            """);
+        for (int pass = 0; pass < 3; pass++)
+        {
+            _world.Frames(2);
+            Util.ClearMemory();
+        }
+        Assert.Null(_world.Lua("return alive[1]"));
+    }
+
     [Fact]
     public void A_script_hears_once_that_an_animation_has_ended()
     {

@@ -40,4 +40,6 @@ public class UISceneMouseComponent : Component, IColliderClick
                 OnMouseDownSubHandle?.Invoke(hit.Object.Name);
         }
     }
+
+    protected override void ForgetListeners() => (OnMouseDownHandle, OnMouseDownSubHandle) = (null, null);
 }

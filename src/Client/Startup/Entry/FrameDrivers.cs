@@ -15,6 +15,8 @@ public class UpdateComponent : Component
         OnUpdateHandle?.Invoke();
         OnLuaUpdateHandle?.call();
     }
+
+    protected override void ForgetListeners() => (OnUpdateHandle, OnLuaUpdateHandle) = (null, null);
 }
 
 /// <summary>Calls the host and the scripts in every frame, after all other components.</summary>
@@ -31,4 +33,6 @@ public class LateUpdateComponent : Component
         OnUpdateHandle?.Invoke();
         OnLuaUpdateHandle?.call();
     }
+
+    protected override void ForgetListeners() => (OnUpdateHandle, OnLuaUpdateHandle) = (null, null);
 }

@@ -53,6 +53,8 @@ public abstract class EventTriggerListener : Component
     public Action<BaseEventData>? GetEventCallback() => _callback;
 
     public void Invoke(BaseEventData data) => _callback?.Invoke(data);
+
+    protected override void ForgetListeners() => _callback = null;
 }
 
 public class PointerEnterEventTriggerListener : EventTriggerListener, IPointerEnterHandler

@@ -14,4 +14,6 @@ public class UIEventTriggerListener : Component, IPointerClickHandler
         go == null ? null : go.GetComponent<UIEventTriggerListener>() ?? go.AddComponent<UIEventTriggerListener>();
 
     public void OnPointerClick(PointerEventData data) => OnClick?.Invoke(SceneObject, data.Position);
+
+    protected override void ForgetListeners() => OnClick = null;
 }

@@ -145,11 +145,7 @@ public class LuaListBox : ListBox
             Data(m_Datas);
     }
 
-    protected override void OnDestroyed()
-    {
-        base.OnDestroyed();
-        luaCreateHandle.Clear();
-    }
+    protected override void ForgetListeners() => luaCreateHandle.Clear();
 
     protected override void onCreateItem(SceneObject item) => luaCreateHandle.Call(ItemOf(item));
 

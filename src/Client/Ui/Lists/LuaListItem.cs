@@ -27,7 +27,7 @@ public class LuaListItem : ListItem
 
     public override void onDestroyItem() => luaDestroyHandle.Call(this);
 
-    protected override void OnDestroyed()
+    protected override void ForgetListeners()
     {
         luaUpdateHandle.Clear();
         luaClickHandle.Clear();

@@ -22,9 +22,9 @@ public class LuaRichText : QyvRichText
     /// <summary>function(), once when a press has lasted a second.</summary>
     public void SetLongPressHandle(LuaFunction? handle) => longPressFunc.Set(handle);
 
-    protected override void OnDestroyed()
+    protected override void ForgetListeners()
     {
-        base.OnDestroyed();
+        base.ForgetListeners();
         func.Clear();
         clickFunc.Clear();
         longPressFunc.Clear();

@@ -135,11 +135,9 @@ public partial class QyvRichText : Graphic
             ShowPictures();
     }
 
-    protected override void OnDestroyed()
-    {
-        ClearAssetGo();
-        (onLinkClick, onClick, onLongPress) = (null, null, null);
-    }
+    protected override void OnDestroyed() => ClearAssetGo();
+
+    protected override void ForgetListeners() => (onLinkClick, onClick, onLongPress) = (null, null, null);
 
     protected override void OnShapeChanged() => UpdateLines();
 
