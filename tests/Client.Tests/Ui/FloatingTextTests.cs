@@ -84,6 +84,13 @@ public class FloatingTextTests
     [Fact]
     public void A_tip_floats_with_its_point_of_the_world_and_leaves_no_garbage()
     {
+        // The runtime makes a few objects of its own when a process first takes this path.
+        GarbageOfSecondTip();
+        Assert.Equal(0, GarbageOfSecondTip());
+    }
+
+    private static long GarbageOfSecondTip()
+    {
         using var world = new TestWorld();
         PanelFloatTip.Show(FloatTipType.eExp, s_ahead, Vector3.UnitX, 5, NumTextType.eExp).SetOffset(0, 30);
         Transform frame = SceneObject.FindComponents<Transform>().Single(node => node.Name == "FloatParent" && node.IsValidPos());
@@ -97,7 +104,7 @@ public class FloatingTextTests
         tip.onUpdate(0);
         tip.onDestroy();
         tip.onDestroy();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        return GC.GetAllocatedBytesForCurrentThread() - before;
     }
 
     [Fact]

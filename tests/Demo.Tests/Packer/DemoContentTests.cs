@@ -9,39 +9,31 @@ namespace Demo.Tests.Packer;
 public sealed class DemoContentTests : IDisposable
 {
     private readonly string _output = Directory.CreateTempSubdirectory("content").FullName;
-    private readonly Runtime _runtime =
-        new(new RuntimeOptions { ManualStep = 0.02f, ComponentAssemblies = [typeof(GameManager).Assembly] });
-    private readonly List<string> _problems = [];
+    private readonly TestRun _run = new(secondsPerFrame: 0.02f);
 
     public void Dispose()
     {
-        _runtime.Dispose();
+        _run.Dispose();
         Directory.Delete(_output, recursive: true);
     }
 
     [Fact]
     public void Every_archive_opens_and_all_its_assets_load()
     {
-        string content = Path.Combine(FindRepository(), "demo", "Content");
+        string content = Repository.DemoContent;
         new ContentPacker(content, _output, "Linux").Pack();
-        _runtime.Assets.AddBuiltIn(typeof(GameManager).Assembly);
-        _runtime.Log.Written += entry =>
-        {
-            if (entry.Kind != LogKind.Information)
-                _problems.Add(entry.Text);
-        };
 
         // Templates link to other archives, so all of them are open before the first one is looked into.
         string[] paths = [.. new ContentFolder(content).Read().Select(item => item.Path)];
         Archive?[] archives = [.. paths.Select(Served).Where(file => File.ReadAllBytes(file) is [(byte)'P', (byte)'K', ..])
-            .Select(_runtime.Assets.Open)];
+            .Select(_run.Runtime.Assets.Open)];
         foreach (Archive? archive in archives)
             archive?.LoadAll(typeof(EngineObject));
         foreach (string path in paths.Where(path => Path.GetExtension(path) is ".png" or ".jpg"))
             Assert.NotNull(Texture.FromBytes(File.ReadAllBytes(Served(path)), path));
-        _runtime.Frame();
+        _run.Frames(1);
 
-        Assert.True(_problems.Count == 0, string.Join('\n', _problems));
+        Assert.Empty(_run.Entries.Where(entry => entry.Kind != LogKind.Information).Select(entry => entry.Text));
         SceneObject[] tiles = [.. archives.SelectMany(archive => archive!.LoadAll(typeof(SceneObject))).OfType<SceneObject>()
             .Where(template => template.Name.StartsWith("Group_", StringComparison.Ordinal))];
         Assert.NotEmpty(tiles);
@@ -58,7 +50,7 @@ public sealed class DemoContentTests : IDisposable
         Dictionary<SceneObject, int> peaks = templates.ToDictionary(template => SceneObject.Copy(template, null), _ => 0);
         for (int frame = 0; frame < 150; frame++)
         {
-            _runtime.Frame();
+            _run.Frames(1);
             foreach ((SceneObject effect, int peak) in peaks)
                 peaks[effect] = Math.Max(peak, effect.GetComponentsInChildren<ParticleSystem>().Sum(system => system.Count));
         }
@@ -68,12 +60,4 @@ public sealed class DemoContentTests : IDisposable
     }
 
     private string Served(string path) => Path.Combine(_output, "server", "_Linux", ResourceName.Of(path.Replace('\\', '/')));
-
-    private static string FindRepository()
-    {
-        string folder = AppContext.BaseDirectory;
-        while (!File.Exists(Path.Combine(folder, "Corelay.slnx")))
-            folder = Path.GetDirectoryName(folder)!;
-        return folder;
-    }
 }

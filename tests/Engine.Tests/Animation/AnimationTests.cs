@@ -208,11 +208,12 @@ public sealed class AnimationTests : RuntimeTest
         Assert.Equal(nodes + animations + states, copied);
     }
 
-    private static long Allocated(Action action)
+    /// <summary>What is made is handed out, or optimised code might keep it on the stack.</summary>
+    private static long Allocated(Func<object> make)
     {
-        action();
+        GC.KeepAlive(make());
         long before = GC.GetAllocatedBytesForCurrentThread();
-        action();
+        GC.KeepAlive(make());
         return GC.GetAllocatedBytesForCurrentThread() - before;
     }
 
