@@ -17,7 +17,7 @@ public sealed class ProgramTests
             && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "",
             "There is no display");
         using var runtime = new Runtime(new RuntimeOptions { Window = true, Title = "test", Width = 16, Height = 16, Embedded = embedded });
-        foreach (Shader shader in ShaderTable.All)
+        foreach (Shader shader in ShaderTable.All.Append(new Shader("crowd", ShaderProgram.Crowd, ShaderKind.Opaque, None, [])))
         {
             ShaderFeatures level = Fog | Brightness | Rain | Skinned;
             if (shader.Program == ShaderProgram.Character)
