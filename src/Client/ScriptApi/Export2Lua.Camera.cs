@@ -55,11 +55,11 @@ public partial class Export2Lua
             AttachCamera.ShakeInPlace(camera, rotation, amplitude, seconds, direction);
     }
 
-    /// <summary>Fades the screen in within the seconds, and then calls the function.</summary>
+    /// <summary>Darkens the screen within the seconds, and then calls the function. It stays dark until FadeOut.</summary>
     public static void FadeIn(float seconds, LuaFunction? finished = null) =>
         FadeComponent.GetInstance().FadeIn(seconds, () => CallOnce(finished));
 
-    /// <summary>Fades the screen out within the seconds, and then calls the function.</summary>
+    /// <summary>Clears the screen again and then calls the function. After two FadeIn, only the second FadeOut does either.</summary>
     public static void FadeOut(float seconds, LuaFunction? finished = null) =>
         FadeComponent.GetInstance().FadeOut(seconds, () => CallOnce(finished));
 

@@ -7,7 +7,10 @@ public partial class Export2Lua
 {
     private static SkillListener Casts => Runtime.Current.Get<SkillListener>();
 
-    /// <summary>Puts a skill into a slot: 1 to 9 the bar, 10 the transformation's opening, 100 to 102 the advanced ones.</summary>
+    /// <summary>
+    /// Puts a skill into a slot: 1 to 6 the bar, 7 to 9 the bar while transformed, 10 the transformation's opening, 100 to 102 the
+    /// advanced ones. With release, automatic fighting may cast a skill of the bar once SetSkillReleaseSlot has named it.
+    /// </summary>
     public static void UpdateFightSkillInfo(uint slot, uint skillId, uint level, bool release)
     {
         Hero?.skillModule.updateCastedSkill(slot, skillId, level, release);
@@ -35,7 +38,7 @@ public partial class Export2Lua
     /// <summary>Names the skill with which he rushes into a fight.</summary>
     public static void UpdateRushSkill(uint skillId, uint level) => Hero?.skillModule.UpdateRushSkill(skillId, level, true);
 
-    /// <summary>Whether the skill is cooling down.</summary>
+    /// <summary>Whether a skill of the bar is cooling down. For any other it stays true after the first cast.</summary>
     public static bool IsInSkillCd(uint skillId) => Hero?.skillModule.IsInSkillCD(skillId) ?? false;
 
     /// <summary>The function gets skill and target of every cast, once for each time that this was called.</summary>
@@ -73,7 +76,7 @@ public partial class Export2Lua
     public static void UpdateChangePreCD(bool open, uint remaining, uint total) =>
         Hero?.actorController.UpdateChangePreCD(open, remaining, total);
 
-    /// <summary>Opens the transformation into that monster; 0 closes it. Set its skill order afterwards.</summary>
+    /// <summary>Opens the transformation into that row of monster.csv; 0 closes it. Call SetDynamicSkillReleaseSlot afterwards.</summary>
     public static void SetChangeShowId(int monsterId) => SetChangeBodyWeaponWing(monsterId, 0, 0);
 
     /// <summary>Like SetChangeShowId, for a form that carries a weapon and wings.</summary>

@@ -80,7 +80,7 @@ public partial class Export2Lua
             hero.StopMove(false);
     }
 
-    /// <summary>Walls him in, so many units to each side of where he stands.</summary>
+    /// <summary>Walls him in, so many units to each side of where he stands. 0 lets him out.</summary>
     public static void SetPlayerMoveLimit(float width, float height)
     {
         if (Hero is not { } hero)

@@ -56,7 +56,10 @@ public partial class Export2Lua
     /// <summary>Lets a number of experience points rise over the player.</summary>
     public static void ShowPlayerExp(long amount) => Hero?.ShowExp(amount);
 
-    /// <summary>Points an arrow along the way to a place; (0, 0) removes it. Unless it is kept, it ends when he gets there.</summary>
+    /// <summary>
+    /// Points an arrow along the way to a place; (0, 0) removes it. Unless it is kept, it ends when he gets there.
+    /// Automatic fighting walks there when it has nothing else to do.
+    /// </summary>
     public static void SetTargetTip(float x, float y, bool keep) => Hero?.SetTargetTip(x, y, keep);
 
     /// <summary>With a full bag he picks up only what needs no room.</summary>
@@ -98,10 +101,10 @@ public partial class Export2Lua
     /// <summary>Sets whom he may attack. Without the initiative, CBattleModule.SetUserBattleMode hears of it.</summary>
     public static void SetUserBattleMode(BattleMode mode, bool initiative) => Hero?.SetUserBattleMode(mode, initiative);
 
-    /// <summary>Puts him on a mount at once; 0 dismounts.</summary>
+    /// <summary>Puts him on a mount at once, by the id of its model; 0 dismounts.</summary>
     public static void SetMountId(int mountId) => Hero?.SetMountId((ushort)mountId);
 
-    /// <summary>Names the mount that he takes when he mounts.</summary>
+    /// <summary>Names the mount that he takes when he mounts, by its row of mountFacade.csv.</summary>
     public static void SetEquipMountId(int mountId) => Hero?.SetEquipMountId(mountId, false);
 
     /// <summary>Mounts, or dismounts. Needs him.</summary>

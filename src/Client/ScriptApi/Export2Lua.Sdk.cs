@@ -41,7 +41,7 @@ public partial class Export2Lua
     /// <summary>Sets the one function that gets the code of a permission request once that is answered.</summary>
     public static void SDKAddOnPermissionSucHandle(LuaFunction? handler) => Sdk.OnRequestPermissionSuc = code => handler?.call(code);
 
-    /// <summary>Asks for permissions, joined by "|". The codes: 0 microphone, 1 camera, 3 storage.</summary>
+    /// <summary>Asks for permissions, joined by "|". Some editions go by the code alone: 0 microphone, 1 camera, 3 storage.</summary>
     public static void requestPermission(int code, string permissions) => Sdk.RequestPermission(code, permissions);
 
     /// <summary>Tells the platform which server the player chose.</summary>

@@ -1,7 +1,7 @@
 // Sounds and music.
 public partial class Export2Lua
 {
-    /// <summary>Plays a file of "sound/ui/". Nil while effects are muted.</summary>
+    /// <summary>Plays a file of "sound/ui/", named with its extension. Nil while effects are muted.</summary>
     public static UIAudioSession? PlaySound(string? name) => Managers.UISound.PlaySound(SoundType.UI, name);
 
     /// <summary>Plays a file of "sound/plot/" at full volume. Nil while effects are muted.</summary>

@@ -58,21 +58,21 @@ public partial class Export2Lua
         return 0;
     }
 
-    // SetSkillReleaseSlot({ skillId, ... }): the order in which automatic fighting tries the skills.
+    // SetSkillReleaseSlot({ skillId, ... }): the order in which automatic fighting tries the skills: their ids, not their slots.
     private static int SetSkillReleaseSlot(nint L)
     {
         ActorMgr.localPlayer?.updateReleaseSkillSlot(IdsAt(L, 1));
         return 0;
     }
 
-    // SetDynamicSkillReleaseSlot({ skillId, ... }): the same while he is transformed.
+    // SetDynamicSkillReleaseSlot({ skillId, ... }): the same while he is transformed. A click on a monster casts the last.
     private static int SetDynamicSkillReleaseSlot(nint L)
     {
         ActorMgr.localPlayer?.UpdateReleaseDynamicSkillSlot(IdsAt(L, 1));
         return 0;
     }
 
-    // ShowGetItemEffect({ nPosX, nPosZ, tShowWayList }): things fly from there to the player.
+    // ShowGetItemEffect({ nPosX, nPosZ, tShowWayList }): rows of DropShowWay.csv fly to the player from there, in whole units.
     private static int ShowGetItemEffect(nint L)
     {
         if (!LuaDLL.lua_istable(L, -1) || ActorMgr.localPlayer is not { } player)
