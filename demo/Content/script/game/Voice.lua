@@ -10,7 +10,8 @@ local Timer = require("core/Timer")
 local Voice = {}
 
 local MaxSeconds, SecondsToRecognise = 10, 3
-local PermissionRequest = 1
+-- Some platforms go by this code alone, whatever permission is named.
+local Microphone = 0
 local Uploaded, Failed = 0, 1
 
 local isPermitted, isWanted, isRecording = false, false, false
@@ -29,7 +30,7 @@ end
 
 function Voice.Begin()
   isWanted = true
-  if isPermitted then Record() else Export2Lua.requestPermission(PermissionRequest, "android.permission.RECORD_AUDIO") end
+  if isPermitted then Record() else Export2Lua.requestPermission(Microphone, "android.permission.RECORD_AUDIO") end
 end
 
 function Voice.End()
