@@ -46,6 +46,19 @@ public sealed class BossTests() : FeelTest(1 / 30f)
     }
 
     [Fact]
+    public void Each_move_that_hits_him_shows_one_spark()
+    {
+        Enter("12");
+        foreach (int move in (int[])[Tongue, BellyFlop, Spit])
+        {
+            Provoke(move, distance: 5);
+            Game.Until("it has hit him", () => Hero.Hp < Hero.MaxHp);
+            Game.Wait(0.1f);
+            Assert.Single(Effects("hit"), spark => Vector2.Distance(new(spark.Position.X, spark.Position.Z), Place) < 0.5f);
+        }
+    }
+
+    [Fact]
     public void The_belly_flop_throws_him_clear_of_the_boss()
     {
         Enter("12");

@@ -40,6 +40,9 @@ public abstract class Person(GameWorld world, int sceneId, Vector2 position, str
 
     private protected const ushort Buffalo = 1;
 
+    /// <summary>A client that is told the rank 0 keeps the icon that it shows.</summary>
+    private const uint BlankRankIcon = 99;
+
     private readonly Dictionary<Slot, int> _look = [];
 
     public string Name { get; } = name;
@@ -77,6 +80,8 @@ public abstract class Person(GameWorld world, int sceneId, Vector2 position, str
         _look[slot] = show;
         if (slot == Slot.Family)
             Show(Family());
+        else if (slot == Slot.Rank && show == 0)
+            Update(PlayerValue.Rank, BlankRankIcon);
         else
             Update(Enum.Parse<PlayerValue>(slot.ToString()), (uint)show);
         if (slot == Slot.Rank)

@@ -5,14 +5,15 @@ namespace Corelay.Demo.Server;
 /// <summary>What one client has been told of its surroundings. After each step of the world it hears what has changed.</summary>
 internal sealed class View(Hero hero)
 {
-    private const uint HeroSkills = 1 << 1, WardenSkills = 1 << 2, ExtraSkills = 1 << 3;
+    private const uint HeroSkills = 1 << 1, WardenSkills = 1 << 2, ExtraSkills = 1 << 3, WardensOpening = 1 << 4;
 
     private readonly HashSet<Actor> _known = [];
     private readonly Dictionary<string, object> _told = [];
     private double _nextTeamNews;
 
     /// <summary>The groups of skills that he can't use now.</summary>
-    public uint ForbiddenSkills => (hero.Form == Monster.Warden ? HeroSkills : WardenSkills) | (hero.IsAtFair ? 0 : ExtraSkills);
+    public uint ForbiddenSkills => (hero.Form == Monster.Warden ? HeroSkills : WardenSkills) | (hero.IsAtFair ? 0 : ExtraSkills)
+        | (hero.Has(Buff.Toad) ? WardensOpening : 0);
 
     public bool Knows(Actor actor) => _known.Contains(actor);
 

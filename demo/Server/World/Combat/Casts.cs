@@ -8,10 +8,13 @@ internal sealed class Casts(GameWorld world)
 {
     public const int Slash = 201;
 
+    /// <summary>Under this key a hero's cooldowns hold that of his change into the warden.</summary>
+    public const int Transformation = -1;
+
     /// <summary>How much nearer than its reach those come whom the world plays.</summary>
     public const float WithinReach = 0.3f;
 
-    private const int WholeSkill = -1, GeneralsOrder = 220, Transformation = -1;
+    private const int WholeSkill = -1, GeneralsOrder = 220;
     private const float BulletStep = 0.04f;
 
     // A client's packets don't come evenly, and it sees others a little late. Doubt goes the player's way.
@@ -132,7 +135,8 @@ internal sealed class Casts(GameWorld world)
             caster.ShowOthers(new S2CBattle.LaunchPostureTarget(caster.Id, (ushort)skill.Id, (sbyte)index, 1, target.Id));
         }
 
-        var cast = new Cast(caster, skill, caster.Position, caster.Facing, target?.Position ?? caster.Position, caster.Interruptions);
+        var cast = new Cast(
+            caster, skill, target, caster.Position, caster.Facing, target?.Position ?? caster.Position, caster.Interruptions);
         float begins = 0, free = 0;
         foreach (Posture posture in index == WholeSkill ? skill.Postures : [skill.Postures[index]])
         {
@@ -183,14 +187,14 @@ internal sealed class Casts(GameWorld world)
             _ => cast.Caster.Position,
         };
         foreach (Fighter target in Targets(cast, strike, centre))
-            world.Combat.Hit(cast.Caster, target, cast.Skill.Rule, strike);
+            world.Combat.Hit(cast.Caster, target, cast.Skill.Rule, strike, isAimedAt: target == cast.Target);
     }
 
     private void Fly(Cast flight, Strike strike, float secondsLeft, HashSet<Fighter> spared)
     {
         Fighter[] targets = Targets(flight, strike, flight.From);
         foreach (Fighter target in targets.Where(spared.Add))
-            world.Combat.Hit(flight.Caster, target, flight.Skill.Rule, strike);
+            world.Combat.Hit(flight.Caster, target, flight.Skill.Rule, strike, isAimedAt: false);
         if (secondsLeft <= 0 || (strike.Bullet!.Bursts && targets.Length > 0))
             return;
 
@@ -213,7 +217,7 @@ internal sealed class Casts(GameWorld world)
     ];
 
     /// <summary>Place, direction and aim are those of the cast's first moment: a red area stays where it was drawn.</summary>
-    private sealed record Cast(Fighter Caster, Skill Skill, Vector2 From, Vector2 Forward, Vector2 Aim, int Interruptions)
+    private sealed record Cast(Fighter Caster, Skill Skill, Fighter? Target, Vector2 From, Vector2 Forward, Vector2 Aim, int Interruptions)
     {
         public bool Goes => !Caster.IsGone && Caster.Interruptions == Interruptions;
     }

@@ -30,7 +30,8 @@ internal sealed class Combat(GameWorld world)
 
     public IEnumerable<Fighter> EnemiesOf(Fighter attacker) => world.Actors.OfType<Fighter>().Where(target => CanHurt(attacker, target));
 
-    public void Hit(Fighter attacker, Fighter target, SkillRule rule, Strike strike)
+    /// <param name="isAimedAt">The cast named this target, and no bullet carries the blow.</param>
+    public void Hit(Fighter attacker, Fighter target, SkillRule rule, Strike strike, bool isAimedAt)
     {
         int damage = attacker.Attack * rule.Percent / 100;
         if (damage == 0 || !CanHurt(attacker, target))
@@ -40,8 +41,8 @@ internal sealed class Combat(GameWorld world)
         if (strike.StunSeconds > 0)
             Stun(target, strike.StunSeconds);
 
-        // A time line never finds the client's own hero, so he is told what it would have played on him.
-        if (target is Hero struck)
+        // A time line finds the client's own hero only as its cast's target. Otherwise he is told what it would have played on him.
+        if (target is Hero struck && !isAimedAt)
         {
             struck.Send(new S2CBattle.PlayEffect(struck.Id, strike.Effect));
             struck.Send(new S2CBattle.SelfFightSound(struck.Id, strike.Sound));

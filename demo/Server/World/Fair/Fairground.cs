@@ -149,9 +149,17 @@ internal sealed class Fairground(GameWorld world)
 
     private static void FirePassiveSkill(Hero hero) => hero.Send(new S2CBattle.FirePassiveSkill(SecondWind));
 
+    // A client treats every form as the warden's: it opens it with his skill unless that is forbidden by then, and afterwards
+    // leaves his button grey until a wait has run out.
     private static void BecomeToad(Hero hero)
     {
+        hero.AddBuff(Buff.Toad, TrickSeconds, () =>
+        {
+            hero.SetForm(0);
+            double wait = hero.Cooldowns.GetValueOrDefault(Casts.Transformation) - hero.World.Now;
+            hero.Send(new S2CBattle.ChangeShowWaitCD(hero.Id, (uint)Math.Max(Math.Ceiling(wait), 1)));
+        });
+        hero.View.Update();
         hero.SetForm(Monster.SmallToad);
-        hero.AddBuff(Buff.Toad, TrickSeconds, () => hero.SetForm(0));
     }
 }

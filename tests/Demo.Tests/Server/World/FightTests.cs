@@ -131,7 +131,9 @@ public class FightTests : WorldTest
             }
             ann.Wait(began + 2.3 - World.Now);
             Assert.Equal(!walks, Blows(ann, ann.Hero) > 0);
-            Assert.Equal(!walks, ann.Got<S2CBattle.PlayEffect>().Count > 0);
+
+            // Only the spit's bullets can't find him on his own screen.
+            Assert.Equal(!walks && move == 2, ann.Got<S2CBattle.PlayEffect>().Count > 0);
             Assert.Equal(!walks && move == 0 ? 2 : 0, ann.Got<S2CBattle.AddBattleState>().Count);
         }
     }
