@@ -67,7 +67,10 @@ public partial class Export2Lua
         return local;
     }
 
-    /// <summary>Clicks a control that listens through the host, without anybody's finger. The position isn't used.</summary>
+    /// <summary>
+    /// Clicks a control that listens through the host, without anybody's finger. The position isn't used.
+    /// A skill's button does nothing then: it acts only while it is held.
+    /// </summary>
     public static void OnPointerClickRayTargetButton(Vector3 position, SceneObject target) => EventTriggerListener.Press(target);
 
     /// <summary>Call it after moving a panel with masks, so that the effects in it are clipped at the new place.</summary>

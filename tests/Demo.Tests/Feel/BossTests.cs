@@ -1,6 +1,8 @@
 using System.Numerics;
 using Corelay.Demo.Server;
+using Corelay.Formats;
 using Engine;
+using static Corelay.LocalPlay.Control;
 using Monster = Corelay.Demo.Server.Monster;
 
 namespace Demo.Tests.Feel;
@@ -106,9 +108,30 @@ public sealed class BossTests() : FeelTest(1 / 30f)
         Hero.Place(Boss.Position - new Vector2(0, 4));
         Game.Wait(0.5f);
         Game.Script("Export2Lua.SetAutoFight(true, nil)");
-        new LongPlay.Robot(Game, new Random(1)).Click("oImgChangeNormal");
         Game.Until("the warden has cast all three", () => ((int[])[211, 212, 213]).All(Hero.Cooldowns.ContainsKey));
         Game.Until("he has cast his four", () => ((int[])[202, 203, 204, 205]).All(Hero.Cooldowns.ContainsKey), seconds: 60);
+    }
+
+    [Fact]
+    public void A_click_on_the_boss_keeps_the_warden_casting_and_the_general_strikes_on_his_order()
+    {
+        const int GreatFirefly = 213, GeneralsOrder = 220;
+        Enter("12");
+        Boss.BusyUntil = double.MaxValue;
+        Hero.Place(Boss.Position + new Vector2(0, 4));
+        Game.Wait(2);
+        var hands = new LongPlay.Robot(Game, new Random(1));
+        hands.Press(EControl.eSkillSpecial);
+        Follower general = Game.Server.Actors.OfType<Follower>().Single(one => one.Type == ActorType.eWujiang);
+        Game.Until("the general has struck", () => general.Cooldowns.ContainsKey(GeneralsOrder));
+        hands.Press(EControl.eSkillChangeShow);
+        Game.Until("he is the warden", () => Self.bChangeModel);
+        Game.Wait(2);
+        int before = Game.Attacks;
+        ActorMgr.GetActor(Boss.Id)!.onMouseDown();
+        Game.Wait(5);
+        Assert.Contains(GreatFirefly, Hero.Cooldowns.Keys);
+        Assert.InRange(Game.Attacks - before, 4, 6);
     }
 
     /// <summary>Puts him south of the boss, which begins this move and no other.</summary>
@@ -132,7 +155,8 @@ public sealed class BossTests() : FeelTest(1 / 30f)
         var hands = new LongPlay.Robot(Game, new Random(1));
         Action[] buttons =
         [
-            () => hands.Press(Key.Digit5, frames: 12), () => hands.Press(Key.Digit3, frames: 12), () => hands.Click("oImgSillSpecial"),
+            () => hands.Press(Key.Digit5, frames: 12), () => hands.Press(Key.Digit3, frames: 12),
+            () => hands.Press(EControl.eSkillSpecial, frames: 12),
             () => hands.Press(Key.Digit4, frames: 12), () => hands.Press(Key.Digit2, frames: 12),
         ];
         (double began, double redSince, double nextButton) = (Game.Seconds, 0, 0);

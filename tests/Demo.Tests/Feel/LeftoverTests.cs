@@ -1,4 +1,5 @@
 using Engine;
+using static Corelay.LocalPlay.Control;
 
 namespace Demo.Tests.Feel;
 
@@ -18,7 +19,7 @@ public sealed class LeftoverTests() : FeelTest(1 / 20f)
         Game.Until("he is himself", () => !Self.bChangeModel);
         Assert.Equal(0, Game.Attacks);
         Game.Until("the button is bright", () => button.Material == bright, seconds: 2);
-        Assert.True(Self.SelfChangeShow(isAutoChange: false));
+        new LongPlay.Robot(Game, new Random(1)).Press(EControl.eSkillChangeShow);
         Game.Until("the warden opens with his blow", () => Hero.Cooldowns.ContainsKey(WardensOpening));
     }
 

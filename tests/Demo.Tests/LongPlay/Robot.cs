@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corelay.Demo.Server;
 using Engine;
+using static Corelay.LocalPlay.Control;
 using Monster = Corelay.Demo.Server.Monster;
 
 namespace Demo.Tests.LongPlay;
@@ -68,7 +69,15 @@ internal sealed class Robot(DemoGame game, Random dice)
         game.Frames(1);
     }
 
-    /// <summary>As a click on a button of the battle panel.</summary>
+    /// <summary>As a finger on a skill's button, which acts only while it is held.</summary>
+    public void Press(EControl button, int frames = 1)
+    {
+        DemoGame.Self?.actorController.SkillFire(button, true);
+        game.Frames(frames);
+        DemoGame.Self?.actorController.SkillFire(button, false);
+    }
+
+    /// <summary>As a click on a button of the battle panel that is no skill's.</summary>
     public void Click(string button) => game.Script($"""
         local panel = GlobalExport.GetBattlePanel()
         local button = panel and panel:FindInTree('{button}')
@@ -181,8 +190,6 @@ internal sealed class Robot(DemoGame game, Random dice)
             case StepTask.Fish when hero.Fishing != FishingStep.None: break;
             case StepTask.Kill when hero.SceneId == step.SceneId && hero.DistanceTo(step.Place) < 9 && !DemoGame.Self!.IsJumping():
                 game.Script("Export2Lua.SetAutoFight(true, nil)");
-                Click("oImgSillSpecial");
-                Click("oImgChangeNormal");
                 break;
             case var _ when game.Seconds >= _nextClickOnGoal && !hero.IsWalking:
                 _nextClickOnGoal = game.Seconds + 3;
