@@ -72,6 +72,10 @@ internal sealed class Monkey(DemoGame game, Random dice)
     /// <summary>Leaves the fairground if it is there, and gets on with the story by so many steps, or to its end.</summary>
     public void ExpectToGetOn(int steps)
     {
+        // Its last click may have been on the way out.
+        game.Wait(2);
+        if (DemoGame.Shows("Login"))
+            game.LogIn();
         game.UntilInWorld();
         for (; steps > 0; steps--)
         {
