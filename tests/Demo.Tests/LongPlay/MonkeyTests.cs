@@ -33,16 +33,36 @@ public sealed class MonkeyTests : IDisposable
     }
 
     [Fact]
-    public void A_step_ends_his_fishing()
+    public void A_step_ends_his_fishing_and_the_goal_lands_the_carp_wherever_he_has_cast()
     {
         _game.StartAt("6");
         _game.UntilInWorld();
-        _game.Transport(1, new Vector2(66, 28));
-        _game.UntilInWorld();
-        _game.Script("Calls.Fish()");
-        _game.Until("he waits for a bite", () => _game.Hero!.Fishing == FishingStep.Wait);
+        while (_game.Hero!.Step.Kind != StepTask.Fish)
+            _game.Server.Story.Advance(_game.Hero);
+        Cast();
         _monkey.Press(Key.W, frames: 20);
-        Assert.Equal(FishingStep.None, _game.Hero!.Fishing);
+        Assert.Equal(FishingStep.None, _game.Hero.Fishing);
+        Cast();
+        _monkey.ExpectToGetOn(steps: 1);
+
+        void Cast()
+        {
+            _game.Transport(1, new Vector2(64.5f, 29.8f));
+            _game.UntilInWorld();
+            _game.Script("Calls.Fish()");
+            _game.Until("he waits for a bite", () => _game.Hero!.Fishing == FishingStep.Wait);
+        }
+    }
+
+    [Fact]
+    public void Who_turns_back_as_soon_as_he_is_through_the_gate_passes_it_again()
+    {
+        _game.StartAt("14");
+        _game.UntilInWorld();
+        _game.Transport(2, new Vector2(15, 10));
+        _game.UntilInWorld();
+        _game.Script("Goal.Pursue()");
+        _monkey.ExpectToGetOn(steps: 1);
     }
 
     [Fact]

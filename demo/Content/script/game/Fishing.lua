@@ -15,6 +15,10 @@ function Fishing.OnLineCast()
   end)
 end
 
+function Fishing.HasCastHere()
+  return stopLooking ~= nil
+end
+
 function Fishing.Forget()
   if stopLooking then stopLooking() end
   stopLooking = nil

@@ -2,6 +2,7 @@
 local Calls = require("net/Calls")
 local Events = require("core/Events")
 local Fair = require("game/Fair")
+local Fishing = require("game/Fishing")
 local Hero = require("game/Hero")
 local Lang = require("core/Lang")
 local Story = require("game/Story")
@@ -50,7 +51,9 @@ local Pursuits = {
   Travel = function() Goal.FollowMei() end,
   Chat = function(step) WalkTo(step, function() Events.Emit("Wanted", "Chat") end) end,
   Sit = function(step) WalkTo(step, function() Events.Emit("Wanted", "Sit") end) end,
-  Fish = function(step) WalkTo(step, Calls.Fish) end,
+  Fish = function(step)
+    if Fishing.HasCastHere() then Calls.Fish() else WalkTo(step, Calls.Fish) end
+  end,
   Gather = function(step)
     local function Gather() GlobalExport.TrackNearestCollection(step.Target, 1) end
     if step.SceneId == World.sceneId then Gather() else WalkTo(step, Gather) end

@@ -137,6 +137,7 @@ public sealed partial class Hero : Person
             GetOffTheStones();
         Rest();
         World.Story.Watch(this);
+        World.Movement.TakeFromGate(this);
     }
 
     internal override void Slide(Vector2 point)

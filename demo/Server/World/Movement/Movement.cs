@@ -6,7 +6,7 @@ namespace Corelay.Demo.Server;
 /// <summary>Checks what clients report of their walks and jumps, shows it to the others, and takes heroes from scene to scene.</summary>
 internal sealed class Movement(GameWorld world)
 {
-    private const float LongestJump = 8, SecondsOfLeap = 1.2f, TriggerReach = 6, GateReach = 8;
+    private const float LongestJump = 8, SecondsOfLeap = 1.2f, TriggerReach = 6, GateReach = 8, MiddleOfGate = 1;
 
     /// <summary>False when the message is about something else.</summary>
     public bool TryHandle(Hero hero, ByteBuffer message)
@@ -42,6 +42,15 @@ internal sealed class Movement(GameWorld world)
         if (hero.Step.Id < gate.FromStep)
             hero.Notify(TextId.NotNow);
         else
+            Travel(hero, gate.nTargetSceneId, gate.Arrival);
+    }
+
+    /// <summary>A client reports no gate in which it finds itself, or which it enters just after loading. Its way ends in there.</summary>
+    public void TakeFromGate(Hero hero)
+    {
+        GateRow? gate = world.Data.Gates.FirstOrDefault(gate =>
+            gate.nSceneId == hero.SceneId && hero.Step.Id >= gate.FromStep && hero.DistanceTo(gate.Place) < MiddleOfGate);
+        if (gate is not null && !hero.IsWalking)
             Travel(hero, gate.nTargetSceneId, gate.Arrival);
     }
 
