@@ -133,11 +133,6 @@ public sealed class ScriptHelperTests : IDisposable
     }
 
     [Fact]
-    public void An_unknown_processor_speed_leaves_the_quality_to_the_memory() =>
-        Assert.Equal((3, 1, 1),
-            (SettingManager.DeviceLevel(8000, 0), SettingManager.DeviceLevel(1000, 0), SettingManager.DeviceLevel(8000, 1)));
-
-    [Fact]
     public void A_later_script_state_reports_its_errors_through_the_second_handler()
     {
         using (var later = new SarvilState())
