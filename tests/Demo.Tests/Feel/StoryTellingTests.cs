@@ -40,6 +40,25 @@ public sealed class StoryTellingTests() : FeelTest(1 / 20f)
         Game.Until("the game is back", () => !Managers.Plot.IsPlaying() && DemoGame.Shows("Hud"), seconds: 1.5);
     }
 
+    [Fact]
+    public void Who_follows_the_goal_meets_something_new_every_minute()
+    {
+        (double longest, double since, object? last) = (0, 0, null);
+        Enter("3");
+        Game.Client.Stepped += () =>
+        {
+            // New are a goal, a cut-scene, and the brood that the boss calls at half health.
+            object now = (Hero.Step.Id, Managers.Plot.IsPlaying(),
+                Game.Server.Actors.OfType<Boss>().Any(boss => boss.Hp <= boss.MaxHp / 2));
+            if (!now.Equals(last))
+                (since, last) = (Game.Seconds, now);
+            longest = Math.Max(longest, Game.Seconds - since);
+        };
+        new LongPlay.Robot(Game, new Random(1)).PlayUntil("the story is told", () => Hero.Step.Kind == StepTask.None, seconds: 900);
+        Report($"{Game.Seconds:0} s in all, at most {longest:0} s without anything new");
+        Assert.InRange(longest, 1, 60);
+    }
+
     private void ExpectTwoLines(string screen, string node, IEnumerable<string> speeches)
     {
         Game.Until($"{node} is there", () => Find(screen, node) is not null);
