@@ -49,6 +49,9 @@ public abstract partial class PixelTests
 
         var cloth = new Material(Shader.Find(shader)!) { MainTexture = Checks(200, 40) };
         cloth.SetTexture("_MainTex2", Checks(40, 200));
+
+        // It comes first, among the opaque ones, as a material's own queue outlasts a change of its shader.
+        var veil = new Material(Shader.Find("Kaldrun/CharacterTransparent")!) { MainTexture = cloth.MainTexture, RenderQueue = 1900 };
         Mesh ball = Ball(14), other = Ball(14);
         ball.TextureCoordinates = other.TextureCoordinates = [.. ball.Positions.Select(at => new Vector2(at.X, at.Y) * 0.8f)];
         other.Colors = [.. ball.Positions.Select(_ => new Color32(0, 0, 0, 255))];
@@ -56,11 +59,11 @@ public abstract partial class PixelTests
         {
             // The last reaches behind the eye.
             var figure = new SceneObject("figure").AddComponent<SkinnedRenderer>();
-            (figure.Mesh, figure.SharedMaterial, figure.Bones) = (i % 2 == 0 ? ball : other, cloth, [figure.Transform]);
+            (figure.Mesh, figure.SharedMaterial, figure.Bones) = (i % 2 == 0 ? ball : other, i == 12 ? veil : cloth, [figure.Transform]);
             figure.Transform.Position =
                 i == 15 ? new(-1.1f, 0, 0.5f) : new((i % 5 * 1.7f) - 2.6f, (i / 5 * 1.6f) - 1.9f, 4 + (i % 4 * 0.9f));
             figure.SetFloat("_HighLight", i == 7 ? 0.3f : 0);
-            figure.SetColor("_Color", new Color(0.6f, i == 6 ? 0.2f : 0.6f, 0.6f));
+            figure.SetColor("_Color", new Color(0.6f, i == 6 ? 0.2f : 0.6f, 0.6f, i == 12 ? 0.4f : 1));
         }
 
         Square("Engine/UnlitColor", new Vector3(0.4f, 0, 4.2f), 2);

@@ -29,7 +29,8 @@ internal struct CrowdShading
     /// <summary>Null for what only the driver can draw.</summary>
     public static CrowdShading? Of(in DrawCall call, ShaderFeatures features, in CallValues values)
     {
-        if (call.Material.Shader is not { Program: ShaderProgram.Character, Source: null } || call.Mirrored || (features & ~Known) != 0)
+        if (call.Material.Shader is not { Program: ShaderProgram.Character, Kind: ShaderKind.Opaque, Source: null }
+            || call.Mirrored || (features & ~Known) != 0)
             return null;
         CrowdTexture? texture = values.Texture(TextureSlots.Main)?.ForCrowds;
         CrowdTexture? second = (features & TwoSets) == 0 ? texture : values.Texture(s_secondTexture)?.ForCrowds;

@@ -156,7 +156,7 @@ internal sealed class SoftwareSkinning
         }
     }
 
-    /// <summary>Gives the box around all. A vertex behind the camera has no place, and makes the box endless.</summary>
+    /// <summary>Gives the box around all. A vertex behind the camera or at infinity has no place, and makes the box endless.</summary>
     private (Vector4 Low, Vector4 High) PlaceOnScreen(SkinnedPart part, ReadOnlySpan<Vector4> bones, Span<Vector4> places)
     {
         Vector4 low = Vector4.PositiveInfinity, high = Vector4.NegativeInfinity;
@@ -168,7 +168,7 @@ internal sealed class SoftwareSkinning
             for (; i < run.End; i++)
             {
                 Vector4 screen = Vector4.Transform(vertices[i].Position, toScreen);
-                if (screen.W > 0.001f && screen.Z > 0 && !float.IsNaN(screen.X + screen.Y))
+                if (screen.W > 0.001f && screen.Z > 0 && float.IsFinite(screen.X + screen.Y))
                 {
                     Vector4 place = places[i] = (screen with { W = 1 }) / screen.W;
                     (low, high) = (Vector4.MinNative(low, place), Vector4.MaxNative(high, place));
