@@ -5,7 +5,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Everything that is drawn in a frame, and how. The same without a window, except that nothing reaches a graphics gpu.</summary>
+/// <summary>Everything that is drawn in a frame, and how. The same without a window, except that nothing reaches a GPU.</summary>
 public sealed partial class Drawing
 {
     private readonly ConcurrentQueue<Texture> _waitingTextures = new();
@@ -143,7 +143,7 @@ public sealed partial class Drawing
             Runtime.Current.Window?.Present();
     }
 
-    /// <summary>Decides what every camera draws, without a graphics gpu.</summary>
+    /// <summary>Decides what every camera draws, without a GPU.</summary>
     internal void BuildLists()
     {
         _frame.Clear();

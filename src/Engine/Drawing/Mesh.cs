@@ -61,11 +61,7 @@ public sealed class Mesh : EngineObject
     internal bool TakesLightMap => Positions.Length > 0 && LightMapCoordinates.Length == Positions.Length;
 
     /// <summary>The most that the texture coordinates change over one unit, along any edge.</summary>
-    internal float TextureDensity => _textureDensity ??= TextureCoordinates.Length != Positions.Length ? 0 : SubMeshes
-        .SelectMany(indices => indices.Chunk(3)).SelectMany(corners => corners.Zip(corners.Skip(1).Append(corners[0])))
-        .Select(edge => Vector2.Distance(TextureCoordinates[edge.First], TextureCoordinates[edge.Second])
-            / Math.Max(Vector3.Distance(Positions[edge.First], Positions[edge.Second]), 1e-6f))
-        .DefaultIfEmpty().Max();
+    internal float TextureDensity => _textureDensity ??= MeasureTextureDensity();
 
     internal GpuMesh? OnGpu { get; set; }
 
@@ -181,6 +177,25 @@ public sealed class Mesh : EngineObject
     {
         OnGpu?.Free();
         OnGpu = null;
+    }
+
+    // Runs in the frame in which a tile first shows, so it makes no garbage.
+    private float MeasureTextureDensity()
+    {
+        if (TextureCoordinates.Length != Positions.Length)
+            return 0;
+        float squared = 0;
+        foreach (int[] indices in SubMeshes)
+        {
+            for (int i = 0; i < indices.Length / 3 * 3; i++)
+            {
+                (int from, int to) = (indices[i], indices[i % 3 == 2 ? i - 2 : i + 1]);
+                squared = Math.Max(squared, Vector2.DistanceSquared(TextureCoordinates[from], TextureCoordinates[to])
+                    / Math.Max(Vector3.DistanceSquared(Positions[from], Positions[to]), 1e-12f));
+            }
+        }
+
+        return MathF.Sqrt(squared);
     }
 
     private T Changed<T>(T value)

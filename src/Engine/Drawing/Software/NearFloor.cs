@@ -27,9 +27,12 @@ internal static class NearFloor
         // Where one looks down at the angle a, a pixel covers above / (focal length × sin² a) units of the ground.
         float focalLength = list.Camera.Projection.M22 * height / 2;
         float sine = MathF.Sqrt(above * mesh.TextureDensity * Math.Max(texture.Width, texture.Height) / (MaxTexelsPerPixel * focalLength));
-        if (!(sine < 1))
+
+        // From the middle of the view up to where mipmaps begin. It is no number when they are needed even straight down.
+        float angle = MathF.Asin(-list.Forward.Y) - MathF.Asin(sine);
+        if (!(angle > -MathF.PI / 2))
             return 0;
-        float row = (height / 2f) + (focalLength * MathF.Tan(MathF.Asin(-list.Forward.Y) - MathF.Asin(sine)));
+        float row = (height / 2f) + (focalLength * MathF.Tan(angle));
 
         // Drivers shade blocks of four rows.
         int rows = (int)Math.Clamp(row, 0, height) & ~3;
