@@ -89,6 +89,8 @@ function Hud:AdoptBattlePanel()
   Engine.SceneObject.Find("Canvas/BackLayer").Transform:SetAsFirstSibling()
   self.root.Transform:SetAsFirstSibling()
 
+  -- A map wakes only when it is shown, and a screen that has loaded sooner may keep the panel hidden from now on.
+  self.panel:SetActive(true)
   self.smallMap = self.panel:FindChild("oRightTopPanel/oMapPanel"):AddComponent(MapComponent)
   self.smallMap:SetPlayerCenter(true)
   self.smallMap:SetNameObjHide(true)
