@@ -20,7 +20,7 @@ internal static class Actors
 
     public static void Run()
     {
-        using var game = new DemoGame(withWindow: false);
+        using var game = new PackedDemo(withWindow: false);
         var fight = new CrowdedFight(game) { Strikes = false };
         fight.Gather(150, inView: 150);
         WarmUp(game);
@@ -61,14 +61,14 @@ internal static class Actors
             Paired.Median(rounds.Select(round => crowd(round).Ours / round.Usual.Ours));
     }
 
-    private static void WarmUp(DemoGame game)
+    private static void WarmUp(PackedDemo game)
     {
         for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < SecondsOfWarmUp;)
             ProcessorTime.OfFrames(game, 1);
     }
 
     /// <summary>The fight has no portraits, whose models go back within a budget of their own. The answer hands them all in.</summary>
-    private static Action BorrowModels(DemoGame game)
+    private static Action BorrowModels(PackedDemo game)
     {
         const CommonModelType Kind = CommonModelType.Monster;
         ushort id = (ushort)ActorMgr.GetMonster(CrowdedFight.SmallToad)!.modelId;

@@ -47,7 +47,7 @@ internal static class ProcessorTime
     }
 
     /// <summary>The mean of so many frames, without the server's turns between them.</summary>
-    public static double OfFrames(DemoGame game, int frames)
+    public static double OfFrames(PackedDemo game, int frames)
     {
         double sum = 0;
         for (int i = 0; i < frames; i++)

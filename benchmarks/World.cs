@@ -18,7 +18,7 @@ internal static class World
 
     public static void Run()
     {
-        using var game = new DemoGame(withWindow: true);
+        using var game = new PackedDemo(withWindow: true);
         var fill = new ScreenFill(game.Runtime);
         Console.WriteLine($"{game.Runtime.Device.GraphicsName}, medium quality; processor time of all threads");
         Console.WriteLine($"{"",-32}{"frame",10}{"fill",10}{"fills",8}{"goal",6}{"calls",7}{"triangles",11}");
@@ -69,7 +69,7 @@ internal static class World
     }
 
     /// <summary>Gives the counters of a frame that no fill has gone before.</summary>
-    private static FrameCounters SaveScreenshot(DemoGame game, string name)
+    private static FrameCounters SaveScreenshot(PackedDemo game, string name)
     {
         if (Environment.GetEnvironmentVariable("CORELAY_PICTURES") is { } folder)
             Camera.Main!.StartRoutine(Photographer.TakeScreenshot(Path.Combine(folder, $"{name.Replace(":", "")}.png")));

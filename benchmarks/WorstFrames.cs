@@ -15,13 +15,13 @@ internal sealed class WorstFrames
     private readonly Dictionary<BudgetedStep, StepTime> _steps = [];
     private double _rest;
 
-    public WorstFrames(DemoGame game, string name, Action happen)
+    public WorstFrames(PackedDemo game, string name, Action happen)
     {
         _name = name;
         BudgetLog log = game.Runtime.Get<BudgetLog>();
         game.Runtime.Clock.BudgetClock = () => ProcessorTime.OfThisThread;
         happen();
-        for (int frame = 0; frame < Seconds / DemoGame.SecondsPerFrame; frame++)
+        for (int frame = 0; frame < Seconds / PackedDemo.SecondsPerFrame; frame++)
         {
             game.Serve();
             log.Pieces.Clear();

@@ -11,7 +11,7 @@ public sealed class CrowdedFightTests
     public void No_garbage_comes_with_every_frame_and_the_unseen_are_not_posed()
     {
         const int Frames = 150;
-        using var game = new DemoGame(withWindow: false);
+        using var game = new PackedDemo(withWindow: false);
         new CrowdedFight(game).Gather(200, inView: 150);
         SkinnedRenderer[] bodies = ActorMgr.Root.GetComponentsInChildren<SkinnedRenderer>();
         Dictionary<SkinnedRenderer, Quaternion[]> poses = bodies.ToDictionary(body => body, PoseOf);
@@ -39,7 +39,7 @@ public sealed class CrowdedFightTests
     [Fact]
     public void No_machine_starts_the_demo_at_high_quality_even_if_it_does_not_tell_its_speed()
     {
-        using var game = new DemoGame(withWindow: false);
+        using var game = new PackedDemo(withWindow: false);
         Assert.All((int[])[0, 6000], megahertz => Assert.Equal((int)QualityLevels.Medium, SettingManager.DeviceLevel(64_000, megahertz)));
     }
 
@@ -47,7 +47,7 @@ public sealed class CrowdedFightTests
     public void It_takes_at_most_100_draw_calls_and_compiles_no_shader()
     {
         Assert.SkipWhen(Environment.GetEnvironmentVariable("DISPLAY") is null or "", "There is no display");
-        using var game = new DemoGame(withWindow: true);
+        using var game = new PackedDemo(withWindow: true);
         var fight = new CrowdedFight(game);
         int compiled = game.Runtime.Drawing.Counters.ShadersCompiled;
         fight.Gather(200, inView: 200);

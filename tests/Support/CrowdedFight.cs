@@ -21,7 +21,7 @@ public sealed class CrowdedFight
     private static readonly ushort[] s_playerSkills = [Slash, Slash, 203, 204];
     private static readonly Rect s_inView = new(8, 10.5f, 14, 15), s_outOfView = new(8, 52, 14, 12);
 
-    private readonly DemoGame _game;
+    private readonly PackedDemo _game;
     private readonly Random _dice = new(1);
     private readonly List<Fighter> _crowd = [];
     private readonly uint _heroId;
@@ -29,13 +29,13 @@ public sealed class CrowdedFight
     private int _frame;
 
     /// <summary>Leaves the hero alone in the marsh.</summary>
-    public CrowdedFight(DemoGame game)
+    public CrowdedFight(PackedDemo game)
     {
         _game = game;
         game.EnterAt("8");
 
         // The demo hides the names while its hero fights. This fight is to cost what it would with them.
-        DemoGame.Lua("require('screens/Names').stayInFights = true");
+        PackedDemo.Lua("require('screens/Names').stayInFights = true");
         _heroId = ActorMgr.localPlayerId;
         game.Server = Tick;
         foreach (CustomActor actor in ActorMgr.Actors)

@@ -2,7 +2,6 @@ using System.Numerics;
 using Corelay.Demo.Server;
 using Demo.Tests.LongPlay;
 using Engine;
-using DemoGame = Demo.Tests.LongPlay.DemoGame;
 
 namespace Demo.Tests.Feel;
 

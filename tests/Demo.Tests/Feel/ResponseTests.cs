@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corelay.Demo.Server;
+using Demo.Tests.LongPlay;
 using Engine;
-using DemoGame = Demo.Tests.LongPlay.DemoGame;
 using Monster = Corelay.Demo.Server.Monster;
 
 namespace Demo.Tests.Feel;

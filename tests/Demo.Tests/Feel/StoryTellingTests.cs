@@ -1,6 +1,6 @@
 using Corelay.Demo.Server;
+using Demo.Tests.LongPlay;
 using Engine;
-using DemoGame = Demo.Tests.LongPlay.DemoGame;
 
 namespace Demo.Tests.Feel;
 

@@ -14,7 +14,7 @@ internal sealed class DemoGame : IDisposable
     public const string Name = "Ann";
     public const float SecondsPerFrame = 0.05f;
 
-    private readonly PacketEncryptor _encryptor = new(GateConstants.Default);
+    private readonly LoopbackGate _gate;
     private Link? _link;
 
     public DemoGame(float secondsPerFrame = SecondsPerFrame, Random? dice = null)
@@ -24,6 +24,7 @@ internal sealed class DemoGame : IDisposable
         {
             Failed = error => Log.Exception(error, "Server"),
         };
+        _gate = new LoopbackGate(Server);
         GameConnection.Instance.Loopback = (type, packet) => _link?.Send(type, packet.ToArray());
         GameConnection.Instance.LoopbackSwitch = Switch;
         Client.Stepped += () =>
@@ -136,7 +137,11 @@ internal sealed class DemoGame : IDisposable
     }
 
     /// <summary>Arrives as a scene message of the server's would.</summary>
-    public void Inject(ReadOnlySpan<byte> message) => Deliver(Gate2CltProtocol.eRawPacket, message.ToArray());
+    public void Inject(ReadOnlySpan<byte> message)
+    {
+        _gate.Send(message.ToArray());
+        _gate.Deliver();
+    }
 
     public void Dispose() => Client.Dispose();
 
@@ -163,13 +168,6 @@ internal sealed class DemoGame : IDisposable
         Report(NetworkEvent.InitKey);
     }
 
-    private void Deliver(Gate2CltProtocol type, byte[] payload)
-    {
-        var frame = new ByteBuffer();
-        GateFrames.WriteGatePacket(frame, type, 0, payload, _encryptor);
-        GameConnection.Instance._dispatchPackets(frame.Written);
-    }
-
     private void SortLog()
     {
         List<LogEntry> errors = Client.Entries.FindAll(entry => entry.Kind >= LogKind.Error);
@@ -181,19 +179,11 @@ internal sealed class DemoGame : IDisposable
 
     private sealed class Link(DemoGame game) : IPlayerLink
     {
-        private Players Players => game.Server.Players;
-
         public void Send(Clt2GateProtocol type, byte[] packet) => game.Server.Post(() =>
         {
             if (type == Clt2GateProtocol.eRawPacket)
-            {
                 game.Attacks += Body().TryRead(out C2SBattle.NormalAttack _) || Body().TryRead(out C2SBattle.SkillAttack _) ? 1 : 0;
-                Players.Receive(this, Body());
-            }
-            else if (game.Server.Data.Calls.Read(Body()) is var (name, arguments))
-            {
-                Players.Receive(this, CallRecords.Read(name, arguments));
-            }
+            game._gate.PassOn(this, type, packet);
 
             ByteBuffer Body() => new(packet, takeOver: true);
         });
@@ -211,8 +201,8 @@ internal sealed class DemoGame : IDisposable
             if (game._link != this)
                 return;
             game.SceneChanges += call is ToClient.LoadScene ? 1 : 0;
-            (string name, object?[] arguments) = CallRecords.Write(call);
-            game.Deliver(Gate2CltProtocol.eLuaPacket, game.Server.Data.Calls.Write(name, arguments));
+            game._gate.Call(call);
+            game._gate.Deliver();
         }
 
         void IPlayerLink.Close()

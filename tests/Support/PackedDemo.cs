@@ -10,7 +10,7 @@ namespace Corelay.TestSupport;
 /// The whole client with the packed demo, at medium quality, on a clock that only the caller moves. The demo's world runs on the same
 /// thread, between the frames: what it sends arrives as scrambled bytes, as from the socket.
 /// </summary>
-public sealed class DemoGame : TestRun, IPlayerLink
+public sealed class PackedDemo : TestRun, IPlayerLink
 {
     public const float SecondsPerFrame = 1 / 30f;
 
@@ -18,16 +18,15 @@ public sealed class DemoGame : TestRun, IPlayerLink
 
     private readonly string _workedIn;
     private readonly FileServer _files;
-    private readonly PacketEncryptor _encryptor = new();
+    private readonly LoopbackGate _gate;
     private readonly ByteBuffer _message = new();
-    private readonly ByteBuffer _stream = new() { Granularity = 1 << 16 };
     private readonly ByteBuffer _sent = new() { Granularity = 1 << 16 };
     private readonly List<(Clt2GateProtocol Type, int Length)> _sentPackets = new(256);
 
     /// <summary>Stands at the login screen.</summary>
-    public DemoGame(bool withWindow) : this(Prepare(), withWindow) { }
+    public PackedDemo(bool withWindow) : this(Prepare(), withWindow) { }
 
-    private DemoGame((FileServer Files, string Package, string WorkedIn) place, bool withWindow)
+    private PackedDemo((FileServer Files, string Package, string WorkedIn) place, bool withWindow)
         : base(() => GameClient.Start(new RuntimeOptions
         {
             Window = withWindow,
@@ -40,6 +39,7 @@ public sealed class DemoGame : TestRun, IPlayerLink
     {
         (_files, _workedIn) = (place.Files, place.WorkedIn);
         World = new GameWorld(new GameData(_files.ReadPacked), new Random(1));
+        _gate = new LoopbackGate(World);
         Runtime.Log.LowestKind = LogKind.Warning;
         Runtime.Settings.SetInt("SETTING_QUALITY_LEVEL_NEW", (int)QualityLevels.Medium);
         GameConnection.Instance.Loopback = Keep;
@@ -85,8 +85,7 @@ public sealed class DemoGame : TestRun, IPlayerLink
     /// <summary>The client's turn: the network thread's work on what was sent, and a frame.</summary>
     public void Frame()
     {
-        GameConnection.Instance._dispatchPackets(_stream.Written);
-        _stream.Reset(null);
+        _gate.Deliver();
         Runtime.Frame();
         GameConnection.Instance.FilePayloads();
     }
@@ -122,16 +121,12 @@ public sealed class DemoGame : TestRun, IPlayerLink
     {
         _message.Reset(null);
         _message.Write(message);
-        Scramble(Gate2CltProtocol.eRawPacket, _message.Bytes.AsSpan(0, _message.WritePosition));
+        _gate.Send(_message.Bytes.AsSpan(0, _message.WritePosition));
     }
 
-    void IPlayerLink.Send(ReadOnlySpan<byte> message) => Scramble(Gate2CltProtocol.eRawPacket, message.ToArray());
+    void IPlayerLink.Send(ReadOnlySpan<byte> message) => _gate.Send(message.ToArray());
 
-    void IPlayerLink.Call(ToClient call)
-    {
-        (string name, object?[] arguments) = CallRecords.Write(call);
-        Scramble(Gate2CltProtocol.eLuaPacket, World.Data.Calls.Write(name, arguments));
-    }
+    void IPlayerLink.Call(ToClient call) => _gate.Call(call);
 
     void IPlayerLink.Close() { }
 
@@ -162,9 +157,6 @@ public sealed class DemoGame : TestRun, IPlayerLink
     private static bool Sees(string screen) =>
         (SceneObject.Find("Canvas/Screens")?.FindChild(screen) ?? SceneObject.Find(screen)) is { IsActiveInHierarchy: true };
 
-    private void Scramble(Gate2CltProtocol type, Span<byte> payload) =>
-        GateFrames.WriteGatePacket(_stream, type, keyByte: 7, payload, _encryptor);
-
     private void Keep(Clt2GateProtocol type, ReadOnlySpan<byte> packet)
     {
         _sentPackets.Add((type, packet.Length));
@@ -174,12 +166,6 @@ public sealed class DemoGame : TestRun, IPlayerLink
     private void PassOnSent()
     {
         foreach ((Clt2GateProtocol type, int length) in _sentPackets)
-        {
-            var packet = new ByteBuffer(_sent.ReadBytes(length), takeOver: true);
-            if (type == Clt2GateProtocol.eRawPacket)
-                World.Players.Receive(this, packet);
-            else if (World.Data.Calls.Read(packet) is { } call)
-                World.Players.Receive(this, CallRecords.Read(call.Name, call.Arguments));
-        }
+            _gate.PassOn(this, type, _sent.ReadBytes(length));
     }
 }
