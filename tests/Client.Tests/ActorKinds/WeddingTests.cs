@@ -69,6 +69,18 @@ public sealed class WeddingTests : Stage
     }
 
     [Fact]
+    public void A_procession_that_goes_while_it_is_transformed_gives_its_clips_back()
+    {
+        World.Receive(new S2CBattle.ChangeShow(Id, Toad, 0, 0, 0, 0));
+        World.Advance(1);
+        Dress(1);
+
+        Remove(Id);
+        World.Settle();
+        Assert.Equal(0, World.Content.Users.GetValueOrDefault(MensClips));
+    }
+
+    [Fact]
     public void Three_bearers_are_none_and_the_figure_makes_do_with_a_plain_riding_clip()
     {
         World.Lua($"function GetJiaofuMon() return {Toad}, {Toad}, {Toad} end");

@@ -39,8 +39,10 @@ public partial class PlayerWeddingObj : Player
 
     public override void OnDestroy()
     {
-        ClearAnimation();
         base.OnDestroy();
+
+        // Only now: a transformed figure has just put on its own body again, which asks for the clips.
+        ClearAnimation();
         oFollow = null;
     }
 
