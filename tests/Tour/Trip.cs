@@ -146,6 +146,8 @@ internal sealed class Trip(Tourist player, DemoWorld world)
         return found.MinBy(actor => Vector3.DistanceSquared(actor.GetPositon(), Self.GetPositon()));
     }
 
+    public static bool IsClickable(CustomActor actor) => FreeSpotOn(actor) is not null;
+
     /// <summary>Clicks a part of the actor that nothing hides; again if it has slipped from under the pointer meanwhile.</summary>
     public void Click(CustomActor actor) => player.Until($"{actor.gameObject.Name} is clicked", () =>
     {

@@ -9,7 +9,7 @@ namespace Corelay.Tour;
 /// <summary>The story from the gate to the stones.</summary>
 internal static class Marsh
 {
-    private const int Oil = 3, Coins = 6, Firefly = 203;
+    private const int Oil = 3, Coins = 6, Firefly = 203, Rush = 206;
     private const string AutoButton = "BattlePanel/oImgAutoBg";
 
     [Station("8", "First fight")]
@@ -17,7 +17,7 @@ internal static class Marsh
     {
         Tourist player = trip.Player;
         trip.ClickGoal();
-        player.Until("a toad is near", () => DistanceToToad() < 4);
+        player.Until("a toad is near", () => DistanceTo(Toad()) < 4);
 
         // The first one falls to a click, the others to the keys.
         trip.Click(Toad()!);
@@ -43,6 +43,14 @@ internal static class Marsh
         FightToads(trip, "six toads have fallen", () => trip.Step > 13, Key.Digit4, Key.Digit2, Key.Digit1);
         player.Until("he has picked up coins", () => trip.Hero(hero => hero.Character.Bag.ContainsKey(Coins)));
         player.Until("the HUD shows level 3", () => Tourist.Reads("BattlePanel/oHeadPanel/Level/Text") == "3");
+
+        // By now he rushes the last stretch to a toad that is clicked. From the south he sees them all.
+        trip.WalkTo(new Vector2(15, 13));
+        player.Until("a toad sits some way off", () => Toad(beyond: 6.5f) is { } toad && Trip.IsClickable(toad));
+        CustomActor far = Toad(beyond: 6.5f)!;
+        trip.Click(far);
+        player.Until("he rushes at it", () => Trip.Self.skillModule.IsInSkillCD(Rush));
+        player.Until("that one has fallen too", far.IsDead);
     }
 
     [Station("9", "The oil cart")]
@@ -111,7 +119,7 @@ internal static class Marsh
         {
             if (isSo())
                 return true;
-            bool isNear = DistanceToToad() <= 2.5f;
+            bool isNear = DistanceTo(Toad()) <= 2.5f;
             trip.Steer(!isNear && Toad() is { } toad ? Trip.PlaceOf(toad) - Trip.Place : Vector2.Zero);
             if (isNear)
                 trip.Player.Press(keys[turn++ % keys.Length]);
@@ -120,9 +128,9 @@ internal static class Marsh
         trip.Player.ReleaseKeys();
     }
 
-    private static CustomActor? Toad() =>
-        Trip.Nearest<Corelay.ActorKinds.Monster>(monster => monster.configId == ServerMonster.SmallToad && !monster.IsDead());
+    private static CustomActor? Toad(float beyond = 0) => Trip.Nearest<Corelay.ActorKinds.Monster>(monster =>
+        monster.configId == ServerMonster.SmallToad && !monster.IsDead() && DistanceTo(monster) >= beyond);
 
-    private static float DistanceToToad() =>
-        Toad() is { } toad ? Vector3.Distance(toad.GetPositon(), Trip.Self.GetPositon()) : float.MaxValue;
+    private static float DistanceTo(CustomActor? actor) =>
+        actor is null ? float.MaxValue : Vector3.Distance(actor.GetPositon(), Trip.Self.GetPositon());
 }
