@@ -40,16 +40,18 @@ public sealed class EffectTests : IDisposable
         var bearer = new SceneObject("Bearer");
         Effects.PlayEffect(Aura, bearer.Transform);
         Effects.PlayEffect(Aura);
+        Effects.PlayEffect(Aura, loaded: timed => timed.SetEndTime(3600));
         Effects.PlayEffect(Aura, new SceneObject("Stays").Transform);
         Effects.PlayEffect(Aura, unmanaged: true);
         _world.Settle();
-        Assert.Equal(4, Effects.nUseTotolEffect);
+        Assert.Equal(5, Effects.nUseTotolEffect);
 
         EngineObject.Destroy(bearer);
         _world.Frames(2);
-        Assert.Equal(3, Effects.nUseTotolEffect);
+        Assert.Equal(4, Effects.nUseTotolEffect);
+        Effects.PlayEffect(Sparkle, loaded: _ => Assert.Fail("It has come too late for its scene."));
         Effects.OnSwitchScene();
-        _world.Frames(1);
+        _world.Frames(5);
         Assert.Equal(2, Effects.nUseTotolEffect);
     }
 

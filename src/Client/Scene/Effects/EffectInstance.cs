@@ -59,8 +59,8 @@ public class EffectInstance
     [MemberNotNullWhen(true, nameof(obj), nameof(particle_system))]
     private bool HasParticles => HasObject && particle_system.IsAlive();
 
-    /// <summary>It loops, has no end time, and nobody holds it. A server can ask for that with any effect.</summary>
-    internal bool IsEndless => !IsUnmanaged && endTime == 0 && HasParticles && particle_system.Loop;
+    /// <summary>It loops and nobody holds it. A server can ask for that with any effect, and for any time.</summary>
+    internal bool IsUnheldLoop => !IsUnmanaged && HasParticles && particle_system.Loop;
 
     private ParticleSystem[] Systems => _look?.Systems ?? [];
 

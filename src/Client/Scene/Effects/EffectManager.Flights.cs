@@ -33,12 +33,15 @@ public sealed partial class EffectManager
             _homingFlights.Add(new HomingFlight(effect, start, target, speed, Runtime.Current.Clock.Time));
     }
 
+    /// <summary>Ends what would go on at its old place in the new scene: flights, loops, and plays that still load.</summary>
     public void OnSwitchScene()
     {
         releaseTraceEffects();
         foreach (EffectInstance instance in _pool.Values.SelectMany(effect => effect.used))
         {
-            if (instance is { IsEndless: true, EffectData.uiEffect: false, EffectTarget: null or { SceneObject.IsActive: false } })
+            bool staysBehind = instance
+                is { EffectTarget: null } or { EffectData.uiEffect: false, EffectTarget.SceneObject.IsActive: false };
+            if (staysBehind && instance is { IsUnheldLoop: true } or { IsUnmanaged: false, state: LoadState.Loading })
                 instance.__Discard();
         }
     }

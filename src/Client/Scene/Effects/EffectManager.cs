@@ -177,7 +177,7 @@ public sealed partial class EffectManager : Manager
         for (int i = 0; i < effect.used.Count; i++)
         {
             EffectInstance instance = effect.used[i];
-            bool isOrphan = instance is { EffectTarget.IsDestroyed: true, IsEndless: true };
+            bool isOrphan = instance is { EffectTarget.IsDestroyed: true, IsUnheldLoop: true, endTime: 0 };
             if (!isOrphan && !instance.IsPassEndTime((float)now) && instance.__IsValid())
             {
                 if (!onlyCheck)
