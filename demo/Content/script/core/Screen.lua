@@ -113,11 +113,11 @@ function Screen:Close()
   if root then self:OnClose() end
   self.root = nil
   for i = #endings, 1, -1 do endings[i]() end
+  Timer.After(0, function() ForgetNodes(self) end)
   if not root then return end
 
   root:SetActive(false)
   Engine.EngineObject.Destroy(root)
-  Timer.After(0, function() ForgetNodes(self) end)
   for i, screen in ipairs(shown) do
     if screen == self then table.remove(shown, i) end
   end
