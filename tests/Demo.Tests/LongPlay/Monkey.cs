@@ -144,9 +144,12 @@ internal sealed class Monkey(DemoGame game, Random dice)
             Press(Key.Escape);
         else if (task == StepTask.Kill && hero.SceneId == hero.Step.SceneId && hero.DistanceTo(hero.Step.Place) < 9 && dice.Next(12) > 0)
             Fight();
-        else if (hero.Fishing == FishingStep.Dip || (game.Seconds >= _nextClickOnGoal && !hero.IsWalking))
+        else if (hero.Fishing == FishingStep.Dip || (game.Seconds >= _nextClickOnGoal && !IsLed(hero)))
             ClickGoal();
     }
+
+    /// <summary>Auto walks too, but only to and fro between the arrow and where it was switched on.</summary>
+    private static bool IsLed(Hero hero) => hero.IsWalking && !DemoGame.Self!.IsOnAutoFight();
 
     private void ClickGoal()
     {

@@ -55,6 +55,17 @@ public sealed class MonkeyTests : IDisposable
     }
 
     [Fact]
+    public void Auto_does_not_call_him_back_from_the_way_to_his_goal()
+    {
+        _game.StartAt("13");
+        _game.UntilInWorld();
+        _game.Transport(1, new Vector2(12, 40));
+        _game.UntilInWorld();
+        _game.Script("Export2Lua.SetAutoFight(true, '')");
+        _monkey.ExpectToGetOn(steps: 1);
+    }
+
+    [Fact]
     public void Who_turns_back_as_soon_as_he_is_through_the_gate_passes_it_again()
     {
         _game.StartAt("14");
