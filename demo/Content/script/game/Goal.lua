@@ -17,8 +17,8 @@ local LastLandOfTheShrine = 70
 -- Who is this near to a place needn't walk.
 local AlreadyThere = 1.4
 
--- The step whose goal is to switch on Auto.
-local Ambush = 15
+-- The steps whose goals are to switch on Auto and to watch the ending.
+local Ambush, SkyLanterns = 15, 27
 
 function Goal.Text()
   local step = Story.step
@@ -45,7 +45,7 @@ local Pursuits = {
   Watch = WalkTo,
   Talk = function(step) Export2Lua.TrackNpc(step.Target) end,
   Wear = function() Events.Emit("Wanted", "Bag") end,
-  Script = function() Events.Emit("Wanted", "Map") end,
+  Script = function(step) Events.Emit("Wanted", step.Id == SkyLanterns and "Ending" or "Map") end,
   None = function() Events.Emit("Wanted", "Menu") end,
   Ride = function() Export2Lua.OnMountOperater() end,
   Travel = function() Goal.FollowMei() end,

@@ -17,7 +17,7 @@ local Timer = require("core/Timer")
 local World = require("game/World")
 
 local FirstWalk, SkyLanterns = 2, 27
-local Panels = { Bag = Bag, Chat = ChatPanel, Map = Map, Menu = Menu }
+local Panels = { Bag = Bag, Chat = ChatPanel, Ending = Ending, Map = Map, Menu = Menu }
 
 -- An Esc that comes this soon after a cut-scene was meant for the cut-scene.
 local SecondsOfLateSkip = 0.8
