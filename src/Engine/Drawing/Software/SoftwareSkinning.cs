@@ -21,6 +21,9 @@ internal struct SkinnedVertex
 /// Skins meshes on all cores, for drivers without a GPU behind them: those work through vertices and triangles on a single core. They
 /// get only the triangles that may show, and none of the figures that go to the <see cref="CrowdRasterizer"/>.
 /// </summary>
+/// <remarks>
+/// The loops are optimised from their first call. Left to the runtime, they would halve the frame rate for a crowd's first seconds.
+/// </remarks>
 internal sealed class SoftwareSkinning
 {
     /// <summary>Fewer are done before other cores have woken up.</summary>
@@ -132,6 +135,7 @@ internal sealed class SoftwareSkinning
             _crowd = new CrowdFigure[Count * 2];
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private void Skin(int number)
     {
         ref Figure figure = ref _figures[number];
@@ -157,6 +161,7 @@ internal sealed class SoftwareSkinning
     }
 
     /// <summary>Gives the box around all. A vertex behind the camera or at infinity has no place, and makes the box endless.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private (Vector4 Low, Vector4 High) PlaceOnScreen(SkinnedPart part, ReadOnlySpan<Vector4> bones, Span<Vector4> places)
     {
         Vector4 low = Vector4.PositiveInfinity, high = Vector4.NegativeInfinity;
@@ -183,6 +188,7 @@ internal sealed class SoftwareSkinning
         return (low, high);
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private int Cull(in Figure figure, ReadOnlySpan<Vector4> at, Span<ScreenTriangle> kept)
     {
         (TriangleCulling culling, int[] indices, int count) = (_culling, figure.Part.Triangles, 0);
@@ -197,6 +203,7 @@ internal sealed class SoftwareSkinning
         return count;
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private static void Light(in Figure figure, ReadOnlySpan<Vector4> bones, in CrowdShading shading, Span<Vector4> lights)
     {
         BindPoseVertex[] vertices = figure.Part.Vertices;
@@ -236,6 +243,7 @@ internal sealed class SoftwareSkinning
         PlaceInWorld(part, bones, numberOf, _vertices.AsSpan(first, used));
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private static void PlaceInWorld(SkinnedPart part, ReadOnlySpan<Vector4> bones, ReadOnlySpan<int> numberOf, Span<SkinnedVertex> to)
     {
         int i = 0;
@@ -257,6 +265,7 @@ internal sealed class SoftwareSkinning
         }
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private static Matrix4x4 Blend(ReadOnlySpan<Vector4> bones, in BoneWeight weight)
     {
         (int bone, float share) = (weight.Bone0 * 3, weight.Weights.X);
