@@ -88,6 +88,15 @@ public sealed class CharacterTests : IDisposable
     }
 
     [Fact]
+    public void A_model_below_that_of_the_hero_leaves_no_actor_behind()
+    {
+        _rig.Start("-1 CharacterLoad 1,-3", "1 End");
+        World.Advance(3);
+        World.TakeErrors();
+        _rig.AssertAllIsBack();
+    }
+
+    [Fact]
     public void Timed_walks_take_their_time_and_the_hero_gets_his_own_speed_back()
     {
         _rig.Play(

@@ -75,12 +75,12 @@ public class PlotEventCharacterLoad : PlotEventBase
     {
         ReadCharId();
         int modelId = event_data.GetInt("model_id");
-        (_isLocal, _isPlayerModel, _staysHidden) = (modelId < 0, modelId == CopyOfHero, event_data.GetBool("init_hide"));
-        if (modelId == TheHero)
+        (_isLocal, _isPlayerModel, _staysHidden) = (modelId == TheHero, modelId == CopyOfHero, event_data.GetBool("init_hide"));
+        if (_isLocal)
             Actor = ActorMgr.localPlayer;
         else
             MakeActor(_isPlayerModel ? ActorMgr.localPlayer!.configId : (ushort)modelId);
-        SetVisible(modelId == TheHero && !_staysHidden);
+        SetVisible(_isLocal && !_staysHidden);
         manager.SetChar(CharId, this);
         if (_isLocal)
             event_data.Complete();
