@@ -20,8 +20,12 @@ public sealed class Ground(WalkGrid grid, AreaMasks masks, IEnumerable<AreaRow> 
         CellOf(point) is >= 0 and int cell && grid.Walk[cell] != WalkGrid.Blocked && (openAreas == 0 || (MaskAt(point) & openAreas) != 0);
 
     /// <summary>A client walks right along the edges of the cells, and rounds what it reports.</summary>
-    public bool IsNearlyFree(Vector2 point, uint openAreas) =>
-        IsFree(point, openAreas) || s_around.Any(side => IsFree(point + (side * 0.6f), openAreas));
+    public bool IsNearlyFree(Vector2 point, uint openAreas) => FreeSpotAt(point, openAreas) is not null;
+
+    /// <summary>The point if it is free, or else free ground right beside it.</summary>
+    public Vector2? FreeSpotAt(Vector2 point, uint openAreas = 0) => IsFree(point, openAreas)
+        ? point
+        : s_around.Select(Vector2? (side) => point + (side * 0.6f)).FirstOrDefault(spot => IsFree(spot!.Value, openAreas));
 
     public uint MaskAt(Vector2 point) => masks.Masks.ElementAtOrDefault(CellOf(point));
 

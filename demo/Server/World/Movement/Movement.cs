@@ -78,6 +78,9 @@ internal sealed class Movement(GameWorld world)
     {
         hero.IsLoading = true;
         hero.SceneId = sceneId;
+
+        // He may have left from the edge of a blocked cell, out of which his client could not take a step.
+        place = hero.Ground.FreeSpotAt(place) ?? place;
         hero.Slide(place);
         hero.View.Clear();
         hero.Call(new ToClient.LoadScene(sceneId, InstanceOf(sceneId), place.X, place.Y));

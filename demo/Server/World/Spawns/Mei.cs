@@ -104,8 +104,9 @@ public sealed class Mei : Person
             SceneId = sceneId;
             Slide(gate.Arrival);
         }
-        else if (DistanceTo(_hero) > WaitsBeyond && _hero.DistanceTo(gate.Place) > DistanceTo(gate.Place))
+        else if (DistanceTo(_hero) > WaitsBeyond && _hero.DistanceTo(gate.Place) > DistanceTo(gate.Place) && Ground.IsFree(Position))
         {
+            // Her way cuts corners, and no client finds a path into a blocked cell.
             Stop();
         }
         else if (!IsWalking)

@@ -29,6 +29,22 @@ public class FollowerTests : WorldTest
     }
 
     [Fact]
+    public void Mei_waits_only_where_a_way_can_lead()
+    {
+        Bot bot = Enter("7");
+        while (bot.Hero.Step.Kind != StepTask.Travel)
+            World.Story.Advance(bot.Hero);
+        Mei mei = bot.Hero.Mei;
+        var cutCorner = new Vector2(77.95f, 46.02f);
+        Assert.False(mei.Ground.IsFree(cutCorner));
+        mei.Place(cutCorner);
+        bot.Wait(3);
+
+        Assert.False(mei.IsWalking);
+        Assert.True(mei.Ground.IsFree(mei.Position));
+    }
+
+    [Fact]
     public void Robbers_who_chase_the_hero_surround_him()
     {
         Bot bot = Enter("9");

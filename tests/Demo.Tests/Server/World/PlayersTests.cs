@@ -93,6 +93,21 @@ public class PlayersTests : WorldTest
     }
 
     [Fact]
+    public void Who_was_last_believed_just_inside_a_bank_comes_back_on_free_ground()
+    {
+        var inBank = new Vector2(26.58f, 16.63f);
+        Bot bot = Enter("9");
+        bot.WalkTo(inBank);
+        bot.Wait(1);
+        bot.Send(new C2S.MoveEnd(Bot.Pixels(inBank.X), Bot.Pixels(inBank.Y), bot.Instance));
+        Assert.False(bot.Hero.Ground.IsFree(bot.Hero.Position));
+
+        Hero back = Enter().Hero;
+        Assert.True(back.Ground.IsFree(back.Position));
+        Assert.InRange(back.DistanceTo(inBank), 0, 1);
+    }
+
+    [Fact]
     public void Reports_that_come_late_and_all_at_once_are_believed()
     {
         Bot ann = Enter("7");
