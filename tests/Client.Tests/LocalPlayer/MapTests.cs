@@ -61,7 +61,10 @@ public sealed class MapTests : IDisposable
     public void Names_and_safe_areas_are_those_of_the_scene_that_is_shown()
     {
         Show();
-        Assert.Equal([("Square", new Vector2(20, 20)), ("Elder", new Vector2(10, -20))], Labels());
+        _map.AddExtStaticText(25, 20, "Ferry");
+        _map.LoadExtStaticText();
+        Show();
+        Assert.Equal([("Square", new Vector2(20, 20)), ("Elder", new Vector2(10, -20)), ("Ferry", new Vector2(50, 0))], Labels());
         Assert.Single(_map.SceneObject.GetComponentsInChildren<ImageRadar>());
 
         _map.SetSceneId(902);
@@ -71,6 +74,28 @@ public sealed class MapTests : IDisposable
 
         IEnumerable<(string, Vector2)> Labels() => _map.SceneObject.GetComponentsInChildren<Text>()
             .Where(label => label.Transform.IsValidPos()).Select(label => (label.Value, label.Transform.AnchoredPosition));
+    }
+
+    [Fact]
+    public void A_map_that_was_never_shown_ignores_its_pictures()
+    {
+        var panel = new SceneObject();
+        panel.SetActive(false);
+        MapComponent map = panel.AddComponent<MapComponent>();
+        map.SetSceneId(901);
+        map.ResetMapInfo();
+        map.LoadBg("icons/map.png");
+        Image corner = new SceneObject().AddComponent<Image>();
+        corner.Sprite = Sprite.Whole(new Texture(80, 80));
+        map.LoadBg(corner);
+        map.AddExtStaticText(25, 20, "Ferry");
+        map.LoadExtStaticText();
+        map.OnRenderForRun();
+        Assert.DoesNotContain("icons/map.png", _world.Content.Users.Keys);
+
+        panel.SetActive(true);
+        map.LoadBg("icons/map.png");
+        Assert.Contains("icons/map.png", _world.Content.Users.Keys);
     }
 
     [Theory]

@@ -38,11 +38,18 @@ public partial class MapComponent
     public void ClearExtStaticActor() => _extraIcons.Clear();
 
     /// <summary>Draws the noted texts, in addition to what is there.</summary>
-    public void LoadExtStaticText() => _extraTexts.ForEach(note => LoadNameAtPos(note.Text, note.Place.X, note.Place.Y));
+    public void LoadExtStaticText()
+    {
+        if (_map != null)
+            _extraTexts.ForEach(note => LoadNameAtPos(note.Text, note.Place.X, note.Place.Y));
+    }
 
     /// <summary>Draws the noted icons, in addition to what is there.</summary>
-    public void LoadExtStaticActor() =>
-        _extraIcons.ForEach(note => LoadIconAtPos(_fixedIcons, note.Icon, Projection.ToMap(note.Place)));
+    public void LoadExtStaticActor()
+    {
+        if (_map != null)
+            _extraIcons.ForEach(note => LoadIconAtPos(_fixedIcons, note.Icon, Projection.ToMap(note.Place)));
+    }
 
     private static Text? CreateLabel(Transform parent, string name)
     {

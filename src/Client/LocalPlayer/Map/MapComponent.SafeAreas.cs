@@ -10,7 +10,11 @@ public partial class MapComponent
     private readonly List<(ImageRadar Polygon, Text? Label)> _safeAreas = [];
 
     /// <summary>Draws the safe areas anew.</summary>
-    public void OnRenderForRun() => SetSafeArea(_sceneId);
+    public void OnRenderForRun()
+    {
+        if (_map != null)
+            SetSafeArea(_sceneId);
+    }
 
     private void SetSafeArea(int sceneId)
     {

@@ -16,7 +16,10 @@ public partial class MapComponent : Component
     public float mapUI2Scene = 1;
 
     private IconSlot _pictureFile = null!;
+
+    /// <summary>Null until the panel is active for the first time. What is to be drawn before that is dropped.</summary>
     private Transform _map = null!;
+
     private Image _picture = null!;
 
     /// <summary>The sprite that was made here, unlike one that is shared with an image elsewhere.</summary>
@@ -24,6 +27,7 @@ public partial class MapComponent : Component
 
     private MapInfo? _placement;
     private int _sceneId;
+    private int _drawnSceneId;
     private bool _keepsPlayerCentred;
     private bool _isPictureReady;
 
@@ -43,7 +47,7 @@ public partial class MapComponent : Component
     public void SetSceneId(int sceneId)
     {
         _sceneId = sceneId;
-        _map.SceneObject.SetActive(true);
+        _map?.SceneObject.SetActive(true);
     }
 
     public void SetMapInfo(MapInfo? mapInfo) => _placement = mapInfo;
@@ -58,13 +62,15 @@ public partial class MapComponent : Component
     /// <summary>Loads the picture from a file. The map is hidden until it has come.</summary>
     public void LoadBg(string bgPath)
     {
+        if (_map == null)
+            return;
         if (bgPath != _pictureFile.Path)
         {
             _isPictureReady = false;
             _map.SceneObject.SetActive(false);
             _pictureFile.Load(bgPath);
         }
-        else if (_isPictureReady)
+        else if (_isPictureReady && _drawnSceneId != _sceneId)
         {
             // Two scenes on one level share the picture, but not the names and areas.
             DrawFixedMarkers();
@@ -74,7 +80,7 @@ public partial class MapComponent : Component
     /// <summary>Shows the picture of an image, which keeps it.</summary>
     public void LoadBg(Image? image)
     {
-        if (image?.Sprite is not { } sprite)
+        if (_map == null || image?.Sprite is not { } sprite)
             return;
         if (_placement == null)
             Log.Error("LoadBg mapInfo not exit sceneid = " + _sceneId);
@@ -88,7 +94,7 @@ public partial class MapComponent : Component
             Log.Error("mapInfo not exit sceneid = " + _sceneId);
         else if (texture == null)
             Log.Error("Texture2D not exit sceneid = " + _sceneId);
-        else
+        else if (_map != null)
             ShowOwnSprite(Sprite.Whole(texture)!);
     }
 
@@ -165,6 +171,7 @@ public partial class MapComponent : Component
 
     private void DrawFixedMarkers()
     {
+        _drawnSceneId = _sceneId;
         LoadStaticActor();
         SetSafeArea(_sceneId);
     }
