@@ -56,6 +56,8 @@ public class HudTests
         Assert.False(Hud($"{Bar}/Hpback").IsActive);
         boss.battleModule.SetCurrentHp(505, 1000);
         Assert.Equal((1, true), (HudBar(Bar), Hud($"{Bar}/Hpback").IsActive));
+        boss.battleModule.SetCurrentHp(1500, 3000);
+        Assert.Equal(296 / 301f, HudBar(Bar), 0.001);
 
         ActorMgr.SetCurrentSelectTarget(null, true);
         Assert.True(Hud(Frame).IsActive);

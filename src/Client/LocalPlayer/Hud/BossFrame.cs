@@ -19,7 +19,6 @@ internal sealed class BossFrame : IDisposable
     private readonly NumText _counter = NumTextPool.Get();
     private TweenSequence? _drain;
     private uint _layers = 1;
-    private long _layerHp;
     private (long Hp, long Max)? _goal;
 
     // What is on the screen; during a drain it lags behind the boss.
@@ -41,7 +40,7 @@ internal sealed class BossFrame : IDisposable
     /// <summary>The next health that comes is shown at once.</summary>
     public void Begin(string name, int level, long layers, bool hidesHp, long anger)
     {
-        (_layers, _layerHp, _shownHp, _shownLayers, _goal) = ((uint)Math.Max(1, layers), 0, 0, 0, null);
+        (_layers, _shownHp, _shownLayers, _goal) = ((uint)Math.Max(1, layers), 0, 0, null);
         _name.Value = level != 0 ? Language.Fill(HudText.Get(8, 4), name, level) : name;
         _hpText.SceneObject.SetActive(!hidesHp);
         _anger.Transform.Parent!.SceneObject.SetActive(anger != 0);
@@ -58,11 +57,10 @@ internal sealed class BossFrame : IDisposable
             (_bar.Value, _hpText.Value) = (0, HudText.Fraction(hp, maxHp));
             return;
         }
-        if (_layerHp == 0)
-            _layerHp = BossLayers.LayerSize(maxHp, _layers);
-        if (_layerHp <= 0)
-            _layerHp = Math.Max(1, GlobalValues.Integer("nPerHpDefValue"));
-        var layers = BossLayers.Of(hp, Math.Min(maxHp, _layerHp), _layers);
+        long layerHp = BossLayers.LayerSize(maxHp, _layers);
+        if (layerHp <= 0)
+            layerHp = Math.Max(1, GlobalValues.Integer("nPerHpDefValue"));
+        var layers = BossLayers.Of(hp, Math.Min(maxHp, layerHp), _layers);
 
         Stop();
         if (hp <= _shownHp && layers.Count <= _shownLayers && _shownLayers > 0)
