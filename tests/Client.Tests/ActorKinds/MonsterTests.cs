@@ -39,8 +39,12 @@ public sealed class MonsterTests : Stage
     [Fact]
     public void The_plate_of_a_fight_fades_after_the_last_blow_but_waits_while_the_monster_is_in_the_target_frame()
     {
-        Monster toad = SpawnSpecial("nShowName=4;nShowHpBar=4");
+        Monster toad = SpawnSpecial("nShowName=4;nShowHpBar=0");
         CanvasGroup labels = toad.headTitleComp!.View!.Labels;
+        Assert.Equal("[hp]", Plate(toad));
+        World.Advance(3);
+        Assert.Equal("", Plate(toad));
+
         Strike(toad);
         World.Advance(2.4f);
         Assert.Equal(1, labels.Alpha);

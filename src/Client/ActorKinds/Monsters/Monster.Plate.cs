@@ -12,7 +12,7 @@ public partial class Monster
     /// <summary>Longer than the fade lasts, so it begins with a small step down.</summary>
     private const float FullFadeSeconds = 0.6f;
 
-    /// <summary>Null while no fade is due.</summary>
+    /// <summary>Coming to life counts as a blow. Null while no fade is due.</summary>
     private float? _lastStruckTime;
 
     protected override bool ShowsNameWhenStruck => base.ShowsNameWhenStruck || ShowsPlateOnlyInFight;
@@ -29,6 +29,7 @@ public partial class Monster
 
     public void RefreshHeadInfo()
     {
+        _lastStruckTime = Now;
         ShowPlateAtRest();
         if (monsterInfo.nShowName == VisibleType.eVisible)
             ApplyRowNameColor();
