@@ -46,12 +46,14 @@ public partial class Export2Lua
     /// <summary>Moves the camera to a distance, a negative number, within the seconds.</summary>
     public static void SetMiddleCameraDistance(float distance, float seconds) => LogicManager.SetMiddleCameraDistance(distance, seconds);
 
-    /// <summary>Shakes the view along the rotation's forward axis; outside the world along the direction, unless that is zero.</summary>
+    /// <summary>
+    /// Shakes the view along the rotation's forward axis; while there is nobody to follow, along the direction, unless that is zero.
+    /// </summary>
     public static void ShockCamera(Vector3 rotation, float amplitude, float seconds, Vector3 direction)
     {
-        if (FollowCamera is { target: not null } follower)
+        if (FollowCamera is { FollowsAnother: true } follower)
             follower.Shock(rotation, amplitude, seconds);
-        else if (FollowCamera == null && Camera.Main is { } camera)
+        else if (Camera.Main is { } camera)
             AttachCamera.ShakeInPlace(camera, rotation, amplitude, seconds, direction);
     }
 

@@ -73,12 +73,13 @@ public sealed class CameraTests : IDisposable
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_shake_swings_along_its_axis_and_ends_where_it_began(bool hasRig)
+    [InlineData(true, true)]
+    [InlineData(true, false)]
+    [InlineData(false, false)]
+    public void A_shake_swings_along_its_axis_and_ends_where_it_began(bool hasRig, bool hasTarget)
     {
         if (hasRig)
-            Follow();
+            Follow(hasTarget);
         Transform view = Camera.Main!.Transform;
         (Vector3 place, Vector3 angles, float fieldOfView) = (view.Position, view.EulerAngles, Camera.Main.FieldOfView);
         Vector3 swing = Vector3.Zero;
@@ -94,6 +95,14 @@ public sealed class CameraTests : IDisposable
         AssertNear(place, view.Position);
         AssertNear(angles, view.EulerAngles);
         Assert.Equal(fieldOfView, Camera.Main.FieldOfView);
+        AttachCamera follower = Assert.Single(SceneObject.FindComponents<AttachCamera>());
+        if (!hasRig)
+            return;
+
+        // The player comes.
+        follower.SetTarget(_target);
+        _world.Frames(1);
+        AssertNear(new Vector3(0, 1, 0), follower.Transform.Position);
     }
 
     [Fact]
@@ -185,11 +194,12 @@ public sealed class CameraTests : IDisposable
         Assert.Equal(ShaderManager.ShaderDiffuse, shared.Shader.Name);
     }
 
-    private AttachCamera Follow()
+    private AttachCamera Follow(bool hasTarget = true)
     {
         LogicManager.CreateSceneCameraRoot();
         AttachCamera camera = LogicManager.cameraRoot!.AddComponent<AttachCamera>();
-        camera.SetTarget(_target);
+        if (hasTarget)
+            camera.SetTarget(_target);
         _world.Frames(1);
         return camera;
     }

@@ -39,6 +39,9 @@ public sealed partial class AttachCamera : Base
 
     public Transform? target { get; private set; }
 
+    /// <summary>False before there is somebody to follow, and for a camera that is its own target.</summary>
+    internal bool FollowsAnother => target.IsAlive() && target != Transform;
+
     public void SetTarget(Transform? followed)
     {
         (target, _targetPositionAfterShake) = (followed, null);
@@ -73,21 +76,23 @@ public sealed partial class AttachCamera : Base
         _shakeStart = Runtime.Current.Clock.Time;
     }
 
-    /// <summary>Shakes a camera that hangs in no rig, as that of the login does. It follows itself and ends where it stood.</summary>
+    /// <summary>
+    /// Shakes a camera that has nobody to follow: that of the login, which hangs in no rig, or that of a world without the player.
+    /// It follows itself and ends where it stood.
+    /// </summary>
     public static void ShakeInPlace(Camera camera, Vector3 rotation, float amplitude, float seconds, Vector3 direction)
     {
-        Transform place = camera.Transform;
-        if (camera.GetComponent<AttachCamera>() is not { } follower)
+        // A follow camera also steps the actors, so there must never be two.
+        if (SceneObject.FindComponents<AttachCamera>() is not [var follower, ..])
         {
-            (Quaternion facing, float fieldOfView) = (place.LocalRotation, camera.FieldOfView);
+            (Quaternion facing, float fieldOfView) = (camera.Transform.LocalRotation, camera.FieldOfView);
             follower = camera.SceneObject.AddComponent<AttachCamera>();
-            place.LocalRotation = facing;
+            camera.Transform.LocalRotation = facing;
             camera.FieldOfView = follower._startView.fieldOfView = fieldOfView;
         }
         // In the middle of another shake the camera is off its place.
-        Vector3 rest = follower._targetPositionAfterShake ?? place.Position;
-        follower.SetTargetRootOffY(0);
-        follower.SetTarget(place);
+        Vector3 rest = follower._targetPositionAfterShake ?? follower.Transform.Position;
+        follower.SetTarget(follower.Transform);
         follower.Shock(rotation, amplitude, seconds, direction);
         follower.SetOrgTargetPosition(rest);
     }
@@ -159,7 +164,7 @@ public sealed partial class AttachCamera : Base
 
     private void Follow(Transform followed, double now)
     {
-        Vector3 place = followed.Position + _targetOffset;
+        Vector3 place = followed == Transform ? followed.Position : followed.Position + _targetOffset;
         float squaredDistance = Vector3.DistanceSquared(Transform.Position, place);
         if (squaredDistance <= 0.000001f && _shake == null)
             return;
