@@ -61,6 +61,8 @@ public partial class LogicManager : Manager
         listDropTargetInfo.Clear();
         m_SpecialCameraInfo.Clear();
         uiSceneInfos.Clear();
+        // The next link names the weather anew, and it must not count as shown already.
+        SceneWeatherUtil.ResetCurrentInfo();
     }
 
     /// <summary>The scene that was asked for is the one that stands.</summary>
@@ -131,6 +133,8 @@ public partial class LogicManager : Manager
         SceneWeatherUtil.sceneDirectLight = SceneObject.Find("Directional light");
         if (SceneRow(leftSceneId) is { } left && SceneRow(sceneId) is { } entered && left.sSceneFileName != entered.sSceneFileName)
             SceneWeatherUtil.ResetCurrentInfo();
+        else
+            SceneWeatherUtil.ContinueRain();
     }
 
     /// <summary>Scripts fire this event; the world has nothing to do then.</summary>

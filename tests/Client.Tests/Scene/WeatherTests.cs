@@ -6,8 +6,7 @@ namespace Client.Tests.Scene;
 [Collection("Runtime")]
 public sealed class WeatherTests : IDisposable
 {
-    private readonly SceneRig _rig = new(content => content.SetRows(
-        "configs/weather/weather_define.csv", "WeatherId=1", "WeatherId=2;bRain=1;nMingliang=60;nRaodong=40;nPinghuaRate=30"));
+    private SceneRig _rig = NewRig();
 
     public WeatherTests()
     {
@@ -53,15 +52,30 @@ public sealed class WeatherTests : IDisposable
         Assert.Equal((false, Vector4.Zero), (Shader.IsKeywordEnabled("RAIN_ENABLE"), Shader.GetGlobalVector("weather_intensity")));
     }
 
-    [Fact]
-    public void After_a_reconnect_the_same_rain_begins_again()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void After_a_reconnect_the_same_rain_begins_again(bool isSceneReady)
     {
         World.Lua("Export2Lua.SetWeahterChange(0, 2)");
         World.Advance(3);
         World.Disconnect();
         World.Connect();
-        _rig.Enter(SceneRig.Heath);
+        if (isSceneReady)
+            _rig.Enter(SceneRig.Heath);
         World.Lua("Export2Lua.SetWeahterChange(0, 2)");
+        if (!isSceneReady)
+            _rig.Enter(SceneRig.Heath);
+        Expect(after: 7, shine: 0.6f, ripples: 0.4f, smoothness: 0.3f);
+    }
+
+    [Fact]
+    public void Rain_that_begins_before_the_first_scene_is_ready_falls_there()
+    {
+        _rig.Dispose();
+        _rig = NewRig();
+        World.Lua("Export2Lua.SetWeahterChange(0, 2)");
+        _rig.Enter(SceneRig.Cove);
         Expect(after: 7, shine: 0.6f, ripples: 0.4f, smoothness: 0.3f);
     }
 
@@ -83,6 +97,9 @@ public sealed class WeatherTests : IDisposable
             return set.SceneObject;
         }
     }
+
+    private static SceneRig NewRig() => new(content => content.SetRows(
+        "configs/weather/weather_define.csv", "WeatherId=1", "WeatherId=2;bRain=1;nMingliang=60;nRaodong=40;nPinghuaRate=30"));
 
     private void Expect(float after, float shine, float ripples, float smoothness)
     {
