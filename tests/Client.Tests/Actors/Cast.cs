@@ -9,7 +9,7 @@ internal static class Cast
 {
     public const ushort Job = 90;
     public const ushort Toad = 901, Wolf = 902, Boss = 903, Warden = 904;
-    public const int Buffalo = 91, Donkey = 92;
+    public const int Buffalo = 91, Donkey = 92, TallBuffalo = 93;
     public const ushort Treasure = 95, Aura = 96;
     public const ushort Prints = 991, OtherPrints = 992;
 
@@ -106,7 +106,9 @@ internal static class Cast
             Part(Warden, "Wing", 1, "feathers"));
         content.AddRows(
             "configs/monster/monster.csv", Monster(Toad), Monster(Wolf, scale: 2000), Monster(Boss) + ";F6=1", Monster(Warden));
-        content.AddRows("configs/mount/mountFacade.csv", $"nId={Buffalo};nModel={Buffalo};nHeight=3", $"nId={Donkey};nModel={Donkey}");
+        content.AddRows(
+            "configs/mount/mountFacade.csv", $"nId={Buffalo};nModel={Buffalo};nHeight=3", $"nId={TallBuffalo};nModel={Buffalo};nHeight=4",
+            $"nId={Donkey};nModel={Donkey}");
         content.AddRows("configs/effect/effect.csv", Effect(Prints), Effect(OtherPrints));
         content.SetRows("configs/player/jump.csv", "nJumpSpeed=1000;nBigJumpSpeed=1000;nBigJumpInitRate=50;nJumpFar=5;nJumpNear=1");
 

@@ -145,14 +145,17 @@ public sealed class MountTests : IDisposable
         Assert.Equal(2, ActorMgr.Models.LentCount);
     }
 
-    [Fact]
-    public void A_riders_plate_stays_over_him_when_his_size_is_set()
+    [Theory]
+    [InlineData(Cast.Buffalo, 3)]
+    [InlineData(Cast.TallBuffalo, 4)]
+    public void A_riders_plate_stays_over_him_when_his_size_or_his_mount_changes(int mount, float height)
     {
         Ride();
 
         _world.Receive(new S2C.Scale(_player.globalId, 1000));
+        _world.Change(_player, Player.DescType.eMount, mount);
 
-        Assert.Equal(3 + GlobalValues.Real("fPlayNameAddHeight"), _player.headTitleComp!.GetOffset().Y, 0.001f);
+        Assert.Equal(height + GlobalValues.Real("fPlayNameAddHeight"), _player.headTitleComp!.GetOffset().Y, 0.001f);
     }
 
     [Fact]

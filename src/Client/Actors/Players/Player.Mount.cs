@@ -30,7 +30,10 @@ public partial class Player
             return;
         int mount = EquippedMountModel();
         if (mount == mountId)
+        {
+            HangPlate();
             return;
+        }
         refreshEquipedMount = mount != 0;
         SetMountId(0);
         refreshEquipedMount = false;
