@@ -128,6 +128,17 @@ public sealed class SceneLoadingTests : IDisposable
     }
 
     [Fact]
+    public void Objects_may_bring_values_that_only_the_tools_of_the_artists_read()
+    {
+        _rig.Content.AddArchive("Scene/Cove", ("Cove_s.level.json", """
+            {"objects": [{"name": "Map"}, {"active": false, "components": [
+              {"type": "RadialBlurControl", "iteration": 2}, {"type": "UISound", "Name": "bell"}]}]}
+            """));
+        _rig.Enter(Cove);
+        Assert.DoesNotContain(World.Entries, entry => entry.Text.Contains("has no \"", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void Changing_scenes_again_and_again_leaves_nothing_behind()
     {
         Managers.Quality.level = QualityLevels.High;

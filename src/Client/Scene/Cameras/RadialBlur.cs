@@ -44,6 +44,9 @@ public sealed class RadialBlur : Component
 /// <summary>Part of an effect: each time it is enabled, it blurs the main camera's picture towards itself for a while.</summary>
 public sealed class RadialBlurControl : Component
 {
+    /// <summary>A note of whoever made the effect. The passes are set on the <see cref="RadialBlur"/> of the camera.</summary>
+    public int iteration = 1;
+
     // Factors at even distances over the duration. Without values the factor is 1.
     public float[] blurStrengthCurve = [];
     public float[] blurWidthCurve = [];

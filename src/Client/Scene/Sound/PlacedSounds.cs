@@ -32,6 +32,9 @@ public sealed class SceneSound() : PlacedSound(SoundType.Scene)
 /// <summary>Plays when its control is clicked.</summary>
 public sealed class UISound() : PlacedSound(SoundType.UI)
 {
+    /// <summary>A label for whoever edits the screen; the game doesn't use it.</summary>
+    public new string Name = "";
+
     private UIEventTriggerListener? _listener;
 
     protected override void OnCreated()
