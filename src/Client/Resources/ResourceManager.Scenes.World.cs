@@ -99,11 +99,9 @@ public partial class ResourceManager
         CustomSceneManager.SetPosition(request.X, request.Y);
         _recordedLoads = null;
         LogicManager.MateScene.SetAreaAloneMaskFlag(0);
-        Task<byte[]?>? masks = request.ConfigId == LogicManager.sceneConfigId
-            ? null
-            : BackgroundJobs.Add(Task.Run(() => DataManager.GetConfigByte(request.MaskFile)));
-        if (masks != null && Runtime.Current.Options.LoadsInline)
-            Task.WaitAny(masks);
+        // At once, because the scripts may close areas while the tiles come.
+        if (request.ConfigId != LogicManager.sceneConfigId)
+            InstallAreaMasks(request);
 
         float shortestWait = AreTilesReady(request) ? 0 : SameSceneMinWaitSeconds;
         while (change == _sceneChange && IsWaiting((float)(clock.Time - start)))
@@ -117,15 +115,12 @@ public partial class ResourceManager
             done(false, false);
             yield break;
         }
-        if (masks != null)
-            InstallAreaMasks(request, () => masks.Result);
         progress(1);
         done(true, true);
         LogicManager.OnSameSceneChange();
 
         bool IsWaiting(float seconds) =>
-            !AreTilesReady(request) || seconds < shortestWait || masks is { IsCompleted: false }
-            || (loads.Value > 0 && seconds < WaitBlockSeconds);
+            !AreTilesReady(request) || seconds < shortestWait || (loads.Value > 0 && seconds < WaitBlockSeconds);
     }
 
     /// <summary>The player may draw the window elsewhere meanwhile, and then its tiles would never come.</summary>
@@ -141,16 +136,16 @@ public partial class ResourceManager
         LogicManager.MateScene.LoadMateInfo(request.GroundFile("block"));
         NavMesh.LoadNav(request.GroundFile("pav"));
         // Also for the same scene as before: after a reconnect the grid is a new one.
-        InstallAreaMasks(request, () => DataManager.GetConfigByte(request.MaskFile));
+        InstallAreaMasks(request);
     }
 
-    private void InstallAreaMasks(SceneRequest request, Func<byte[]?> read)
+    private void InstallAreaMasks(SceneRequest request)
     {
         try
         {
-            LogicManager.MateScene.SetAreaAloneData(read());
+            LogicManager.MateScene.SetAreaAloneData(DataManager.GetConfigByte(request.MaskFile));
         }
-        catch (Exception e) when (e is FormatException or AggregateException)
+        catch (FormatException e)
         {
             Log.Error($"{request.MaskFile}: {e.Message}");
         }

@@ -125,6 +125,11 @@ public sealed class SceneLoadingTests : IDisposable
         Assert.Empty(Named("zudang"));
         World.Lua("Export2Lua.SetAreaAloneFlag(1, 1, true)");
         Assert.False(World.Logic.MateScene.IsBlock(10, 5, false));
+
+        _rig.BeginEntering(Heath, 150 - x);
+        World.Lua("Export2Lua.SetAreaAloneFlag(1, 1, true)");
+        _rig.WaitForAnswers();
+        Assert.True(World.Logic.MateScene.IsBlock(10, 5, false));
     }
 
     [Fact]
