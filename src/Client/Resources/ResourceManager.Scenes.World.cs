@@ -16,6 +16,9 @@ public partial class ResourceManager
     private const float LevelShareOfBar = 0.8f;
     private const float BarWithTiles = 0.9f;
 
+    /// <summary>The ground that the last level has filled. A new link starts with another one, which is empty.</summary>
+    private MateScene? _filledGround;
+
     /// <summary>While set, it counts the archive loads that start, until each has ended.</summary>
     private StrongBox<int>? _recordedLoads;
 
@@ -37,7 +40,7 @@ public partial class ResourceManager
     {
         // The scripts may have left the level, or begun to, without telling the logic manager.
         bool isLoaded = LogicManager.sceneAssetBundle != null && CustomSceneManager.sceneName == request.SceneName
-            && LogicManager.sceneId != 0
+            && LogicManager.sceneId != 0 && LogicManager.MateScene == _filledGround
             && DataManager.sceneDataProvider.GetSceneInfo(LogicManager.sceneId)?.sSceneFileName == request.SceneName;
         int change = BeginSceneChange(request.SceneName);
         done ??= static (_, _) => { };
@@ -133,7 +136,7 @@ public partial class ResourceManager
 
     private void LoadGround(SceneRequest request)
     {
-        LogicManager.MateScene.LoadMateInfo(request.GroundFile("block"));
+        _filledGround = LogicManager.MateScene.LoadMateInfo(request.GroundFile("block")) ? LogicManager.MateScene : null;
         NavMesh.LoadNav(request.GroundFile("pav"));
         // Also for the same scene as before: after a reconnect the grid is a new one.
         InstallAreaMasks(request);

@@ -89,18 +89,25 @@ public sealed class SceneLoadingTests : IDisposable
         Assert.StartsWith("901 false false", _rig.Answers);
     }
 
-    [Fact]
-    public void After_a_reconnect_the_same_scene_comes_with_its_tiles_and_closed_areas()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void After_a_reconnect_the_same_scene_comes_with_its_tiles_and_closed_areas(bool isStillLoading)
     {
-        _rig.Enter(Heath);
+        _rig.Content.Holds = path => isStillLoading && path == Tile(0);
+        _rig.BeginEntering(Heath);
+        World.Advance(1);
         World.Lua("Export2Lua.SetAreaAloneFlag(1, 1, true)");
         World.Disconnect();
         World.Connect();
+        _rig.Content.ReleaseAll();
+        _rig.WaitForAnswers();
         _rig.Enter(Heath);
         World.Lua("Export2Lua.SetAreaAloneFlag(1, 1, true)");
 
         Assert.Equal(("901 true false, 901 true false", "01"), (_rig.Answers, Columns));
         Assert.Equal(5, _rig.SceneArchives.Count());
+        Assert.NotNull(LogicManager.cameraRoot);
         Assert.Equal((false, true), (World.Logic.MateScene.IsBlock(9, 5, false), World.Logic.MateScene.IsBlock(10, 5, false)));
         Transform wall = Assert.Single(Named("zudang")).Transform;
         Assert.Equal((new Vector3(10, 1, 9), 18 / 4.5f, 1f), (wall.Position, wall.LocalScale.X, MathF.Round(Math.Abs(wall.Forward.X), 3)));
