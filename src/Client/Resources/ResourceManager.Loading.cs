@@ -19,8 +19,13 @@ public partial class ResourceManager
     public void LoadPrefab(string archive, string[]? names, Action<EngineObject?[]?>? callback) =>
         LoadAssets(archive, names, typeof(SceneObject), callback);
 
+    /// <summary>
+    /// Gives the callback a template of an archive, or nil if there is none. SceneObject.Copy puts it into the scene. Give the
+    /// archive back with <see cref="UnloadAssetBundle"/>.
+    /// </summary>
     public void LoadPrefab(string archive, string name, LuaFunction? callback) => LoadPrefab(archive, [name], callback);
 
+    /// <summary>The same for several templates, which the callback gets as one argument each, in the order of their names.</summary>
     public void LoadPrefab(string archive, string[] names, LuaFunction? callback) =>
         LoadAssets(archive, names, typeof(SceneObject), CallWithEach(callback));
 

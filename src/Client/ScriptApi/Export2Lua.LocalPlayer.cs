@@ -86,7 +86,7 @@ public partial class Export2Lua
     /// <summary>Lets the fallen player stand up.</summary>
     public static void ReviviscentPlayer() => Hero?.battleModule.Reviviscent();
 
-    /// <summary>Removes the player and his HUD, and forgets his id.</summary>
+    /// <summary>Only forgets the player's id. <see cref="SettingManager.OnClickChangeRole"/> removes him and his HUD.</summary>
     public static void ClearLocalPlayer()
     {
         if (ActorMgr.localPlayerId == 0)

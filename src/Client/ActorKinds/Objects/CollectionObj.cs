@@ -159,9 +159,9 @@ public class CollectionObj : SceneObj
     /// <summary>The gathering button moves on to another thing.</summary>
     private static void OfferNextInReach()
     {
-        (uint nextId, ushort collectionId) = CanCollectionIds.FirstOrDefault(entry => entry.Value != 0);
+        (uint actorId, ushort collectionId) = CanCollectionIds.FirstOrDefault(entry => entry.Value != 0);
         if (collectionId != 0)
-            ScriptCall.Run("PlayerEnterCollection", collectionId, nextId);
+            ScriptCall.Run("PlayerEnterCollection", collectionId, actorId);
         if (CanCollectionIds.Count > MaxRemembered)
             CanCollectionIds.Clear();
     }

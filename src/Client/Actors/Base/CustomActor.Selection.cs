@@ -39,7 +39,8 @@ public abstract partial class CustomActor
         LocalPlayer? player = ActorMgr.localPlayer;
         if (player?.GetLockTargetId() is > 0 and var locked && locked != globalId)
         {
-            ScriptCall.Run("ScrollMsgForHost", DataManager.langDataProvider.GetLangFile(HostTexts)?[TargetIsLockedText]);
+            string? text = DataManager.langDataProvider.GetLangFile(HostTexts)?[TargetIsLockedText];
+            ScriptCall.Run("ScrollMsgForHost", text);
             return;
         }
 

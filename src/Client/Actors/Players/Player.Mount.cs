@@ -71,8 +71,9 @@ public partial class Player
             return false;
         if (!bOperation || canMountTime < Now)
             return true;
+        float secondsLeft = canMountTime - Now;
         if (bShowMsg)
-            ScriptCall.Run("ShowMountCdMessage", canMountTime - Now);
+            ScriptCall.Run("ShowMountCdMessage", secondsLeft);
         return false;
     }
 

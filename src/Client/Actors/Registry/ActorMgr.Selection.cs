@@ -40,7 +40,7 @@ public sealed partial class ActorMgr
         }
 
         if (controller.targetHead?.IsTargetHeadVisible() != true)
-            ScriptCall.Run("CBattleModule.TargetHeadChange", true);
+            TargetHead.TellScripts(isShown: true);
         if (controller.bShowTargetHead && controller.targetHead is { } frame)
             Show(frame, actor);
     }

@@ -99,11 +99,11 @@ public sealed partial class ActorMgr
             case TriggerAction.TurnCamera:
                 localPlayer?.actorController?.MainCamera?.SetTargetRot(new Vector3(Real(0), Real(1), 0), Real(2));
                 break;
-            case TriggerAction.Guide when Integer(0) > 0:
-                ScriptCall.Run("SceneTriggerGuide", Integer(0));
+            case TriggerAction.Guide when Integer(0) is > 0 and var guideId:
+                ScriptCall.Run("SceneTriggerGuide", guideId);
                 break;
-            case TriggerAction.Event when Integer(0) > 0:
-                ScriptCall.Run("SceneTriggerEvent", Integer(0));
+            case TriggerAction.Event when Integer(0) is > 0 and var eventId:
+                ScriptCall.Run("SceneTriggerEvent", eventId);
                 break;
             case TriggerAction.BigJump when info.posSize > 0 && localPlayer is { } player:
                 player.BigJump(info.destPos, info.tJumpUpIndex, info.tJumpReadyIndex, info.tJumpRestIndex, info.posSize);
@@ -112,8 +112,9 @@ public sealed partial class ActorMgr
                 if (player.IsLeaping)
                     ScriptCall.Run("Player.SetIsJumping", true);
                 break;
-            case TriggerAction.Buff when Integer(0) > 0:
-                ScriptCall.Run("SceneTriggerBuff", Integer(0), Integer(1));
+            case TriggerAction.Buff when Integer(0) is > 0 and var buffId:
+                int seconds = Integer(1);
+                ScriptCall.Run("SceneTriggerBuff", buffId, seconds);
                 break;
         }
 

@@ -108,7 +108,7 @@ public class SettingManager : Manager
         }
     }
 
-    /// <summary>The joystick's base follows the finger when it leaves the stick's radius.</summary>
+    /// <summary>A finger that slides off the joystick drags the whole stick along.</summary>
     public bool stick_dynamic
     {
         get => _stickDynamic;
@@ -219,6 +219,7 @@ public class SettingManager : Manager
 
     public string GetStringValue(string key) => Store.GetText(key);
 
+    /// <summary>Removes the local player and his HUD, so that another one can come.</summary>
     public void OnClickChangeRole()
     {
         ActorMgr.localPlayer?.Dispose();

@@ -12,8 +12,12 @@ public sealed partial class BattleModule
     private static void OnShanDian(S2CBattle.ShanDian m) =>
         Find(m.ActorId)?.PlayLineLimitTimeEffect(new LineInfo { lineConfigId = m.LineConfigId, destId = m.DestId }, LightningSeconds);
 
-    private static void OnSay(S2CBattle.Say m) =>
-        ScriptCall.Run("Say", m.ActorId, m.TextId, FromMilliseconds(m.Milliseconds), FromMilliseconds(m.IntervalMilliseconds), m.Count);
+    private static void OnSay(S2CBattle.Say m)
+    {
+        float seconds = FromMilliseconds(m.Milliseconds);
+        float intervalSeconds = FromMilliseconds(m.IntervalMilliseconds);
+        ScriptCall.Run("Say", m.ActorId, m.TextId, seconds, intervalSeconds, m.Count);
+    }
 
     private static void OnNotify(S2CBattle.Notify m) => ScriptCall.Run("PromptInfo", m.TextId);
 

@@ -109,8 +109,8 @@ public partial class LocalPlayer
             ScriptCall.Run("CBattleModule.MonsterForbitFight", target.configId);
         else if (check.code == CheckTargetExCondition.eForbitAckMonster)
             ScriptCall.Run("CBattleModule.MonsterForbitAck", target.configId);
-        else if (check.code == CheckTargetExCondition.eBossTiredValue)
-            ScriptCall.Run("CBattleModule.JudgeTiredValueNotify", check.param);
+        else if (check is { code: CheckTargetExCondition.eBossTiredValue, param: var fatigueKind })
+            ScriptCall.Run("CBattleModule.JudgeTiredValueNotify", fatigueKind);
 
         if (target.actorType == ActorType.eArenaRobot && target.campId == 0)
             ScriptCall.Run("BigCrossModule.OnShowDiaoXiang", target.globalId);

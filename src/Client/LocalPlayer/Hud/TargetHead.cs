@@ -100,12 +100,14 @@ public sealed class TargetHead : IDisposable
         targetHuDunProgressText.SceneObject.SetActive(nMaxHuDun != 0);
     }
 
+    internal static void TellScripts(bool isShown) => ScriptCall.Run("CBattleModule.TargetHeadChange", isShown);
+
     public void ClearTargetInfo()
     {
         if (!IsTargetHeadVisible())
             return;
         oTargetHeadPanel!.SetActive(false);
-        ScriptCall.Run("CBattleModule.TargetHeadChange", false);
+        TellScripts(isShown: false);
     }
 
     /// <summary>A boss who has died loses his last layers first.</summary>

@@ -107,7 +107,8 @@ public sealed class SceneWeatherUtil
         {
             // The first drops fall a second before the ripples, the last ones a second after them.
             _areEffectsDue = false;
-            ScriptCall.Run("WeatherModule.ChangeWeatherEffect", _weatherId, _wave.Delay + (_brightness.IsRising ? -1 : 1));
+            float delay = _wave.Delay + (_brightness.IsRising ? -1 : 1);
+            ScriptCall.Run("WeatherModule.ChangeWeatherEffect", _weatherId, delay);
         }
     }
 

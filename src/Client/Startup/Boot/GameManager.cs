@@ -92,6 +92,7 @@ public partial class GameManager : Manager
 
     public void SetViewProgress(float progress) => _viewLoader.SetProgress(progress);
 
+    /// <summary>Lets the loading screen go as soon as its bar is full. Without this call it stays for ever.</summary>
     public void SetViewLoaderAutoRemove() => _viewLoader.SetAutoRemove();
 
     /// <summary>Loads a texture from the package's read-only folder, for a loading screen.</summary>

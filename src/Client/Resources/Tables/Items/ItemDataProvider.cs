@@ -36,8 +36,8 @@ public sealed class ItemDataProvider : IBaseProvider
         return _models.Find((configType * 10000 + type * 100 + equipType, quality));
     }
 
-    private static ushort AskScripts(string function, uint item) =>
-        Util.PCallMethod("", function, item) is IConvertible number ? (ushort)number.ToInt64(CultureInfo.InvariantCulture) : (ushort)0;
+    private static ushort AskScripts(string function, uint itemId) =>
+        Util.PCallMethod("", function, itemId) is IConvertible number ? (ushort)number.ToInt64(CultureInfo.InvariantCulture) : (ushort)0;
 }
 
 /// <summary>The model and effects of a thing that drops.</summary>
