@@ -4,8 +4,8 @@ using Engine;
 namespace Corelay.Resources;
 
 /// <summary>
-/// Counts the archives that one owner uses, and gives all of them back when the owner is done. Each load asks the owner
-/// whether it keeps the result; what it refuses is given back at once.
+/// Remembers which archives one owner uses, so that a single call releases them all. Each load asks the owner whether it keeps
+/// the result; what it refuses is given back at once.
 /// </summary>
 /// <remarks>Take one with <see cref="Get"/>, return it with <see cref="Put"/>. What arrives after that is refused.</remarks>
 public sealed class ResHelper

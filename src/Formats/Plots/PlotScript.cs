@@ -71,7 +71,7 @@ public sealed class PlotScript
     /// <summary>Skipping fades to black first.</summary>
     public bool SkipFadeIn() => _fadesWhenSkipped;
 
-    /// <summary>At the end the follow camera takes its angle back at once, and doesn't turn to it.</summary>
+    /// <summary>After the plot, the game's camera jumps to its old angle. Otherwise it turns there.</summary>
     public bool IsRecoverCameraOnce() => _recoversCameraAtOnce;
 
     /// <summary>For tools. Playing never sorts.</summary>

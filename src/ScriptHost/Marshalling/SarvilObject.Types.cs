@@ -118,7 +118,7 @@ public partial class SarvilObject
         LuaDLL.lua_setfield(l, -2, name);
     }
 
-    /// <summary>Stores one function under its own name in the table at a dotted path.</summary>
+    /// <summary>Puts a function into the table that the dotted path names. Scripts call it by its C# name.</summary>
     public static void reg(nint l, LuaCSFunction func, string ns)
     {
         newTypeTable(l, ns);

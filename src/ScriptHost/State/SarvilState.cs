@@ -88,7 +88,7 @@ public partial class SarvilState : IDisposable
 
     // Finding a state
 
-    /// <summary>The state that owns a native state or one of its coroutines; null for a state that the bridge didn't make.</summary>
+    /// <summary>Finds the state for a native pointer, also for a coroutine's. Null if the bridge didn't make it.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static SarvilState? get(nint l) => l == s_lastPointer ? s_lastState : Find(l);
 

@@ -20,7 +20,7 @@ public class Monster : Fighter
     private readonly Chase _chase;
     private readonly double _bornAt;
 
-    /// <summary>The step of the story in which its like are beaten.</summary>
+    /// <summary>A hero who has passed this step of the story has beaten enough of its kind, and it leaves him alone.</summary>
     private readonly int _lastStep;
     private Hero? _first;
     private int _turn;

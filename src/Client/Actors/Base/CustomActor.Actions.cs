@@ -161,7 +161,7 @@ public abstract partial class CustomActor
     public virtual void SetAnimationCullingType(AnimationCulling type) =>
         m_ActorAnimation?.OnlyWhileRendered = type == AnimationCulling.OnlyWhileRendered;
 
-    /// <summary>The action is over at the next look.</summary>
+    /// <summary>Ends the action with the next frame, also a looping one.</summary>
     public void StopAction() => (currentActionLoop, actionCompleteTime) = (false, 0);
 
     public void Recover() => SetAction(ActionType.Idle, 0, loopAnimation: true);
@@ -190,7 +190,7 @@ public abstract partial class CustomActor
             SetAction(ActionType.Run, (int)UsualRun(), loopAnimation: true);
     }
 
-    /// <summary>After each step: whom the server moves, runs.</summary>
+    /// <summary>Called after each step of a move that the server ordered. He runs, unless he is dead or can't move.</summary>
     public virtual void OnRemoteRuning()
     {
         if (IsRemoteRunning && currentAction != ActionType.Run && !IsDead() && !battleModule.GetState(BattleState.eCanNotMove))

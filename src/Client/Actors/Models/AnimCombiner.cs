@@ -3,7 +3,7 @@ using Engine;
 
 namespace Corelay.Actors;
 
-/// <summary>Merges a body and its parts into one skinned mesh with one material, so that a character costs one draw call.</summary>
+/// <summary>Merges a body and its parts into a single skinned mesh with a single material: one draw call for the whole figure.</summary>
 /// <remarks>The red of each vertex colour tells the combine shader which of two texture sets to sample.</remarks>
 public static class AnimCombiner
 {

@@ -3,8 +3,8 @@ using Engine;
 using Sarvil;
 
 /// <summary>
-/// Owns the script server and takes the scripts from nothing to their "Main". The file "ls.txt" in the working folder makes it read
-/// loose files, so that a script author edits, saves and plays.
+/// Starts the scripts: makes their Lua state, loads them and calls their "Main". The file "ls.txt" in the working folder makes it
+/// read loose files, so that a script author edits, saves and plays.
 /// </summary>
 [CustomLuaClass]
 public class LuaManager : Manager

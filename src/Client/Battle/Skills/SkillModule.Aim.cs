@@ -70,7 +70,7 @@ public sealed partial class SkillModule
         return Vector3.Distance(target.GetPositon(), _player.GetPositon()) > reach ? SkillError.eTargetTooFar : SkillError.eOK;
     }
 
-    /// <summary>A hundred long, height included, as the server expects it. Without a target it is where the player faces.</summary>
+    /// <summary>The direction to the target, or else the player's own. The server expects it 100 long, height included.</summary>
     private Vector3 DirectionTo(uint targetId)
     {
         const float Length = 100;

@@ -5,8 +5,8 @@ using static Corelay.LocalPlay.Control;
 namespace Corelay.LocalPlay;
 
 /// <summary>
-/// The local player's hands and instruments. It keeps the table of held keys, which the controls write and the player's dispatch
-/// reads, and it builds and steps the battle panel. This file holds the table and the panel's life.
+/// The local player's controls and his battle panel. Stick, buttons and keyboard write into one table which keys are held, and
+/// LocalPlayer.Dispatch acts on it. This file holds the table, and makes and removes the panel.
 /// </summary>
 public partial class ActorController : BaseComponent, IDisposable
 {

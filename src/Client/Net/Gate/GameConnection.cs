@@ -423,7 +423,7 @@ public sealed partial class GameConnection : IDisposable
         public bool Pinging;
     }
 
-    /// <summary>The last step of the loop, of sending and of receiving, for the log line of a dropped link.</summary>
+    /// <summary>What the network thread did last. When a link drops, this goes into the log.</summary>
     private sealed class DisconnectLogInfo
     {
         private ulong _now;

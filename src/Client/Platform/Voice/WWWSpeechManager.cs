@@ -36,7 +36,7 @@ public sealed partial class WWWSpeechManager : IDisposable
         /// <summary>Its data is held, and nothing runs.</summary>
         Ready = 2,
 
-        /// <summary>In the play list, waiting for its data or its turn.</summary>
+        /// <summary>It will be played, but isn't here yet or others come first.</summary>
         Waiting = 3,
         Uploading = 4,
         Downloading = 5,
