@@ -40,6 +40,21 @@ public sealed class DispatchTests : IDisposable
         Assert.Equal([1, 2, 3], _handled);
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void A_handler_that_pauses_the_dispatch_stops_the_packets_behind_it(int maxPacketCount)
+    {
+        NetworkManager.MaxPacketCount = maxPacketCount;
+        Receive(1, 88, 2);
+        _manager.processs();
+        Assert.Equal([1, 88], _handled);
+
+        NetworkManager.Dispatch(true);
+        _manager.processs();
+        Assert.Equal([1, 88, 2], _handled);
+    }
+
     [Fact]
     public void A_bad_packet_ends_the_frame_but_costs_only_itself_and_an_old_connection_counts_for_nothing()
     {
@@ -123,6 +138,8 @@ public sealed class DispatchTests : IDisposable
             throw new InvalidDataException("on purpose");
         if (value == 77)
             _milliseconds += 40;
+        if (value == 88)
+            NetworkManager.Dispatch(false);
         _handled.Add(value);
     }
 
