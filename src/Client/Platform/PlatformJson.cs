@@ -1,10 +1,11 @@
 using System.Text.Encodings.Web;
 using System.Text.Json;
+using System.Text.RegularExpressions;
 
 namespace Corelay.Platform;
 
 /// <summary>JSON as the platform side and the web services speak it.</summary>
-internal static class PlatformJson
+internal static partial class PlatformJson
 {
     private static readonly JsonSerializerOptions s_compact = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
@@ -15,7 +16,8 @@ internal static class PlatformJson
     {
         try
         {
-            return JsonSerializer.Deserialize<JsonElement>(text ?? "") is { ValueKind: JsonValueKind.Object } found ? found : null;
+            string json = WithoutHalfCharacters(text ?? "");
+            return JsonSerializer.Deserialize<JsonElement>(json) is { ValueKind: JsonValueKind.Object } found ? found : null;
         }
         catch (JsonException)
         {
@@ -31,20 +33,18 @@ internal static class PlatformJson
     public static string? Text(this JsonElement value) => value.ValueKind switch
     {
         JsonValueKind.Null => null,
-        JsonValueKind.String => Unescaped(value),
+        JsonValueKind.String => value.GetString(),
         _ => value.GetRawText(),
     };
 
-    /// <summary>A name that a service has cut in the middle of an emoji can't be unescaped, and is given as it was written.</summary>
-    private static string? Unescaped(JsonElement text)
-    {
-        try
-        {
-            return text.GetString();
-        }
-        catch (InvalidOperationException)
-        {
-            return text.GetRawText()[1..^1];
-        }
-    }
+    /// <summary>
+    /// A service may cut a name in the middle of an emoji. The JSON reader refuses the half that is left, so the sign for an unreadable
+    /// character takes its place.
+    /// </summary>
+    public static string WithoutHalfCharacters(string json) =>
+        EscapedHalf().Replace(json, found => found.Groups["whole"].Success ? found.Value : "\uFFFD");
+
+    /// <summary>Two halves that belong together, and a backslash that is text, are whole.</summary>
+    [GeneratedRegex(@"(?<whole>\\u(?i:d[89ab][0-9a-f]{2})\\u(?i:d[c-f])|\\[^u])|\\u(?i:d[89a-f][0-9a-f]{2})")]
+    private static partial Regex EscapedHalf();
 }

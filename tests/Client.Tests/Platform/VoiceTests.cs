@@ -122,7 +122,7 @@ public sealed class VoiceTests : IDisposable
     [InlineData("""{"err_msg":"success.","result":[]}""", "")]
     [InlineData("""{"err_msg":"success.","result":7}""", "")]
     [InlineData("""{"err_msg":"success","result":["hello"]}""", "")]
-    [InlineData("""{"err_msg":"success.","result":["hi\ud83d"]}""", @"hi\ud83d")]
+    [InlineData("""{"err_msg":"success.","result":["hi\u6cb3\ud83d"]}""", "hi河\uFFFD")]
     [InlineData("busy", null)]
     public void Only_a_success_has_a_text(string reply, string? text)
     {

@@ -34,6 +34,8 @@ public sealed class WebTests : IDisposable
     [Theory]
     [InlineData("""{"a":"x","b":1,"c":true}""", "{a=x}", "{a=x b=1 c=true}", 0)]
     [InlineData("""{"f":1.5,"l":[1],"n":null,"o":{"p":{"q":-9000000000}}}""", "{}", "{o={p={q=-9000000000}}}", 0)]
+    [InlineData("""{"code":1,"name":"a\ud83d"}""", "{name=a\uFFFD}", "{code=1 name=a\uFFFD}", 0)]
+    [InlineData("""{"\udc00":"\\ud83d \ud83d\ud83d\ude00"}""", "{\uFFFD=\\ud83d \uFFFD😀}", "{\uFFFD=\\ud83d \uFFFD😀}", 0)]
     [InlineData("[1]", "", "{}", 1)]
     [InlineData("""{"a":""", "", "{}", 2)]
     [InlineData("", "", "", 0)]

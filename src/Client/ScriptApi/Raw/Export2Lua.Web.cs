@@ -69,7 +69,7 @@ public partial class Export2Lua
     {
         try
         {
-            return JsonDocument.Parse(text.TrimStart('\uFEFF'));
+            return JsonDocument.Parse(PlatformJson.WithoutHalfCharacters(text.TrimStart('\uFEFF')));
         }
         catch (JsonException)
         {
