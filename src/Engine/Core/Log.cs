@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
+using System.Text.Json;
 
 namespace Engine;
 
@@ -44,9 +45,13 @@ public sealed class Log
 
     public static void Exception(Exception exception, string? where = null) => Runtime.Current.Log.Write(exception, where);
 
-    /// <summary>An exception's message with its root cause, which is where network errors keep the reason.</summary>
+    /// <summary>
+    /// An exception's message with its root cause, which is where network errors keep the reason. Of a mistake in JSON it tells only the
+    /// place: the reader's message quotes the text behind it, which may hold keys.
+    /// </summary>
     public static string Reason(Exception exception) =>
-        exception.GetBaseException().Message is var cause && !exception.Message.Contains(cause, StringComparison.Ordinal)
+        exception is JsonException mistake ? $"mistake in line {mistake.LineNumber + 1}, position {mistake.BytePositionInLine + 1}"
+        : exception.GetBaseException().Message is var cause && !exception.Message.Contains(cause, StringComparison.Ordinal)
             ? $"{exception.Message} ({cause})"
             : exception.Message;
 

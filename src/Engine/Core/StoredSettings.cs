@@ -151,7 +151,7 @@ public sealed class StoredSettings
         {
             string aside = $"{FilePath}.damaged";
             File.Move(FilePath, aside, overwrite: true);
-            Log.Error($"Stored settings can't be read and start empty; the old file is {aside}. {e.Message}");
+            Log.Error($"Stored settings can't be read and start empty; the old file is {aside}. {Log.Reason(e)}");
             return [];
         }
     }

@@ -78,6 +78,19 @@ public sealed class SettingTests : IDisposable
         Assert.Equal(errors, _world.Errors.Count());
     }
 
+    [Theory]
+    [InlineData("{\n  \"spId\": \"河\", \"allowPlainHttp\": flase, \"signingKey\": \"secret\" }", "line 2, position 37")]
+    [InlineData("// Ours\n{\n  \"allowPlainHttp\": \"secret\" }", "line 3, position 29")]
+    public void A_mistake_in_the_settings_is_named_by_its_place_and_nothing_is_quoted(string file, string place)
+    {
+        string path = Path.Combine(_world.Runtime.Folders.Temporary, "settings.json");
+        File.WriteAllText(path, file);
+        DeploymentSettings.Read(path);
+        string error = Assert.Single(_world.Errors);
+        Assert.EndsWith(place, error, StringComparison.Ordinal);
+        Assert.DoesNotContain("secret", error, StringComparison.Ordinal);
+    }
+
     private static SettingManager Start()
     {
         EngineObject.DestroyNow(SceneObject.Find("GameManager"));

@@ -27,9 +27,12 @@ public sealed class ServiceTests : IDisposable
             Assert.Equal((1, "小河", false, 7), (second.Settings.GetInt("sound"), second.Settings.GetText("name"),
                 second.Settings.Has("gone"), second.Settings.GetInt("name", 7)));
 
-        File.WriteAllText(file, "{ \"sound\": ");
+        File.WriteAllText(file, """{ "sound": flase, "password": "secret" }""");
         using Runtime third = Start();
+        List<string> logged = [];
+        third.Log.Written += entry => logged.Add(entry.Text);
         Assert.False(third.Settings.Has("sound"));
+        Assert.DoesNotContain("secret", Assert.Single(logged), StringComparison.Ordinal);
         third.Settings.SetInt("sound", 2);
         third.Frame();
         Assert.Equal(2, Directory.GetFiles(_folder, "settings*").Length);

@@ -78,7 +78,7 @@ public sealed class StateTests : ScriptFixture
     public void A_failed_chunk_is_reported_once_with_its_variables_and_without_secrets()
     {
         Assert.Null(Run("""
-            local ferry, loginToken, port = "Dawn", "abc123", "West"
+            local ferry, port, loginToken, idCard, realName, phoneNum = "Dawn", "West", "abc123", "abc123", "abc123", "abc123"
             local bad = setmetatable({}, { __tostring = function() error("no text") end })
             local function sail() local speed = 12 error("sunk in " .. port) end
             sail()
@@ -86,7 +86,9 @@ public sealed class StateTests : ScriptFixture
         string report = Assert.Single(Logged);
         Assert.Contains("sunk in West\nstack traceback:", report, StringComparison.Ordinal);
         Assert.Contains("- stack2\n    speed=12\n    port=West\n", report, StringComparison.Ordinal);
-        Assert.Contains("    ferry=Dawn\n    loginToken=***\n    port=West\n    bad=?\n", report, StringComparison.Ordinal);
+        Assert.Contains(
+            "    ferry=Dawn\n    port=West\n    loginToken=***\n    idCard=***\n    realName=***\n    phoneNum=***\n    bad=?\n",
+            report, StringComparison.Ordinal);
         Assert.DoesNotContain("abc123", report, StringComparison.Ordinal);
         Assert.Equal(0, State.Top);
         Assert.Throws<LuaException>(() => Run("x ="));

@@ -96,16 +96,16 @@ public sealed record DeploymentSettings
             return new DeploymentSettings();
         try
         {
-            JsonElement written = JsonSerializer.Deserialize<JsonElement>(File.ReadAllText(path), s_format);
-            DeploymentSettings settings = written.Deserialize<DeploymentSettings>(s_format) ?? new DeploymentSettings();
+            string text = File.ReadAllText(path);
+            DeploymentSettings settings = JsonSerializer.Deserialize<DeploymentSettings>(text, s_format) ?? new DeploymentSettings();
+            JsonElement written = JsonSerializer.Deserialize<JsonElement>(text, s_format);
             foreach (string key in UnknownKeys(written, JsonSerializer.SerializeToElement(settings, s_format)))
                 Log.Warning($"{path} has the key \"{key}\", which means nothing. Is it misspelt?");
             return settings;
         }
         catch (Exception e) when (e is JsonException or IOException or UnauthorizedAccessException)
         {
-            // The message of a JSON error tells place and kind, not the text around it.
-            Log.Error($"{path} can't be read: {e.Message}");
+            Log.Error($"{path} can't be read: {Log.Reason(e)}");
             return new DeploymentSettings();
         }
     }
