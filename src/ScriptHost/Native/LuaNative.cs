@@ -27,11 +27,20 @@ internal static unsafe partial class LuaNative
     private static nint Resolve(string name, Assembly assembly, DllImportSearchPath? searchPath)
     {
         if (name != Library) return 0;
+        string? refused = null;
         foreach (string file in s_fileNames)
-            if (NativeLibrary.TryLoad(file, assembly, searchPath, out nint handle)) return handle;
-        throw new DllNotFoundException(
-            "The Lua 5.1 library is missing. Install it (Debian, Ubuntu: apt install liblua5.1-0; Fedora: dnf install compat-lua-libs; " +
-            $"macOS: brew install lua@5.1) or put it beside the program. Names tried: {string.Join(", ", s_fileNames)}.");
+        {
+            if (!NativeLibrary.TryLoad(file, assembly, searchPath, out nint handle)) continue;
+            if (!NativeLibrary.TryGetExport(handle, "luaJIT_setmode", out _)) return handle;
+            NativeLibrary.Free(handle);
+            refused ??= file;
+        }
+        throw new DllNotFoundException(refused is null
+            ? "The Lua library is missing. The game needs Lua 5.1.5 as a 64-bit shared library, not LuaJIT. Install it (Debian, Ubuntu: " +
+                "apt install liblua5.1-0; Fedora: dnf install compat-lua-libs) or put the file into " +
+                $"{AppContext.BaseDirectory} under one of these names: {string.Join(", ", s_fileNames.Select(Path.GetFileName).Distinct())}."
+            : $"{refused} is LuaJIT, but the game needs Lua 5.1.5 as a 64-bit shared library: put that into {AppContext.BaseDirectory} " +
+                $"as {s_fileNames[0]}.");
     }
 
     // SuppressGCTransition saves a third of a short call. It is only right for entries that never allocate script memory: an allocation

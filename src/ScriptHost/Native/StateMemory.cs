@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Engine;
 
 namespace Sarvil;
 
@@ -22,17 +23,24 @@ internal static unsafe class StateMemory
 
     internal static void CheckLayout(nint l, nint anyHook)
     {
+        IsKnown = HasKnownLayout(l, anyHook);
+        if (IsKnown) return;
+        Runtime.Current.Log.WriteOnce(LogKind.Warning,
+            "This build of the Lua library isn't the usual one, so some script errors may end the game. Lua 5.1.5 for 64 bits is safe.");
+    }
+
+    private static bool HasKnownLayout(nint l, nint anyHook)
+    {
         const int mask = 10, count = 0x1234_5678;
-        IsKnown = false;
-        if (sizeof(nint) != 8) return;
+        if (sizeof(nint) != 8) return false;
         LuaNative.lua_sethook(l, anyHook, mask, count);
         bool fits = *(byte*)(l + HookMaskAt) == mask && *(byte*)(l + AllowsHooksAt) == 1 && *(int*)(l + HookCountAt) == count;
         LuaNative.lua_sethook(l, 0, 0, 0);
-        if (!fits) return;
+        if (!fits) return false;
         LuaNative.lua_gc(l, (int)LuaGCOptions.LUA_GCRESTART, 0);
         int kilobytes = LuaNative.lua_gc(l, (int)LuaGCOptions.LUA_GCCOUNT, 0);
         nuint* threshold = Threshold(l);
-        IsKnown = threshold[0] == threshold[1] && threshold[1] >> 10 == (nuint)kilobytes;
+        return threshold[0] == threshold[1] && threshold[1] >> 10 == (nuint)kilobytes;
     }
 
     /// <summary>Lua calls no hook while a hook or a finaliser runs. The protected call that catches the next error restores that.</summary>

@@ -93,4 +93,13 @@ public sealed class StateTests : ScriptFixture
         Assert.Equal(0, State.Top);
         Assert.Throws<LuaException>(() => Run("x ="));
     }
+
+    /// <summary>A build without the expected hook fields is imitated by a hook that isn't there. The next state checks anew.</summary>
+    [Fact]
+    public void An_unusual_build_of_the_library_is_named_once()
+    {
+        for (int i = 0; i < 2; i++) StateMemory.CheckLayout(State.L, anyHook: 0);
+        Assert.False(StateMemory.IsKnown);
+        Assert.Contains("Lua 5.1.5", Assert.Single(Logged), StringComparison.Ordinal);
+    }
 }
