@@ -25,7 +25,7 @@ public partial class ResourceManager : Manager
     public bool SimulateAssetBundle { get; set; }
 
     /// <summary>From now on, finished atlases move the bar of that loading screen.</summary>
-    public void StartNotify(ILoadingProgress loadingScreen)
+    public void StartNotify(ILoadingProgress? loadingScreen)
     {
         _loadingScreen = loadingScreen;
         // Atlases that are still loading will finish on this screen.

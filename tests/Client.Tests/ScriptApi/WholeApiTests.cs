@@ -46,6 +46,36 @@ public sealed class WholeApiTests
         Assert.Equal(true, world.Lua("return not pcall(Export2Lua.AddUnPackProtocol, 1, nil, '') and key == Export2Lua.GetUnpackKey()"));
     }
 
+    /// <summary>Whatever these calls leave behind has two seconds to count up or to fail.</summary>
+    [Theory]
+    [InlineData("text.text = nil", "return text.text, text.preferredHeight", " 0")]
+    [InlineData("text.font = nil", "return text.preferredHeight", "40")]
+    [InlineData("ending:SetFinishCallBack(count) ending:SetFinishCallBack(nil)", "return counted", "0")]
+    [InlineData("timers:StartLuaTimer(1, count) timers:StartLuaTimer(1, nil)", "return counted", "0")]
+    [InlineData("timers:StopTimerEvent(nil) timers:ResumeTimerEvent(nil) timers:RemoveTimerEvent(nil)", "return counted", "0")]
+    [InlineData("events:AddEventListener('Rain', count) events:RemoveEventListener('Rain', nil)",
+        "events:FireEvent('Rain', nil, nil) return counted", "1")]
+    [InlineData("LuaHelper.GetQualityManager():RemoveChangeCallback(nil)", "return counted", "0")]
+    [InlineData("LuaHelper.GetResManager():StartNotify(nil)", "return counted", "0")]
+    [InlineData("list:SetCellTransform(nil)", "list:UpdateList() return counted", "0")]
+    [InlineData("game = LuaHelper.GetGameManager()", "return game:GetSprite(nil, nil), game:GetTexture(nil)", "nil nil")]
+    public void Nil_is_taken_where_a_missing_value_has_a_meaning(string call, string question, string answer)
+    {
+        using var world = new TestWorld();
+        world.Lua($"""
+            {LuaText.Describe}
+            local parts, managers = Engine.SceneObject("Parts"), LuaHelper.GetTimerManager().SceneObject
+            text, ending, list = parts:AddComponent(LuaRichText), parts:AddComponent(LuaAnimationCallBack), parts:AddComponent(LuaListBox)
+            text.text, text.horizontalOverflow, text.verticalOverflow = "River", 1, 1
+            timers, events = managers:GetComponent(TimerManager), managers:GetComponent(EventManager)
+            counted = 0
+            function count() counted = counted + 1 end
+            {call}
+            """);
+        world.Advance(2);
+        Assert.Equal(answer, world.Lua($"return describe((function() {question} end)())"));
+    }
+
     [Fact]
     public void No_call_breaks_a_scene_that_is_loading()
     {

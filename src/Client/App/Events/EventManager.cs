@@ -10,7 +10,7 @@ public class EventManager : Manager
         _handlers[name] = _handlers.TryGetValue(name, out EventHandler? known) ? known + handler : handler;
 
     /// <summary>Takes away the occurrence that was added last.</summary>
-    public void RemoveEventListener(string name, EventHandler handler)
+    public void RemoveEventListener(string name, EventHandler? handler)
     {
         if (!_handlers.TryGetValue(name, out EventHandler? known))
             return;

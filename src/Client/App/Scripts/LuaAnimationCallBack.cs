@@ -8,7 +8,7 @@ public class LuaAnimationCallBack : Component
     private Animation? _animation;
     private LuaFunction? _finished;
 
-    public void SetFinishCallBack(LuaFunction func) => _finished = func;
+    public void SetFinishCallBack(LuaFunction? func) => _finished = func;
 
     protected override void OnEnabled() => _animation = GetComponent<Animation>();
 

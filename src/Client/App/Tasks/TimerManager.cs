@@ -28,14 +28,14 @@ public class TimerManager : Manager
             _entries.Add(info);
     }
 
-    public void RemoveTimerEvent(TimerInfo info) => info.delete |= _entries.Contains(info);
+    public void RemoveTimerEvent(TimerInfo? info) => Listed(info)?.delete = true;
 
-    public void StopTimerEvent(TimerInfo info) => info.stop |= _entries.Contains(info);
+    public void StopTimerEvent(TimerInfo? info) => Listed(info)?.stop = true;
 
-    public void ResumeTimerEvent(TimerInfo info) => info.stop &= !_entries.Contains(info);
+    public void ResumeTimerEvent(TimerInfo? info) => Listed(info)?.stop = false;
 
     /// <summary>Calls the function now and then every so many seconds, besides any schedule that runs already.</summary>
-    public void StartLuaTimer(float value, LuaFunction func)
+    public void StartLuaTimer(float value, LuaFunction? func)
     {
         _luaCallBack = func;
         RepeatCall(nameof(LuaRun), 0, value);
@@ -73,4 +73,6 @@ public class TimerManager : Manager
     /// <summary>An error in the function is reported by the script state; the schedule goes on.</summary>
     [NotForScripts]
     public void LuaRun() => _luaCallBack?.call();
+
+    private TimerInfo? Listed(TimerInfo? info) => _entries.Find(entry => entry == info);
 }

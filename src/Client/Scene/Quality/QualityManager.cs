@@ -63,7 +63,7 @@ public class QualityManager : Manager
 
     public void AddChangeCallback(Action callback) => _changeCallbacks.Add(callback);
 
-    public void RemoveChangeCallback(Action callback) => _changeCallbacks.Remove(callback);
+    public void RemoveChangeCallback(Action? callback) => _changeCallbacks.Remove(callback!);
 
     /// <summary>The width in pixels at which the world is rendered; 0 is that of the window. The UI stays sharp.</summary>
     public void SetResolutionWidth(ushort width)

@@ -10,10 +10,11 @@ public partial class GameManager
     private readonly Dictionary<(string Archive, string Name), SceneObject> _prefabs = [];
     private readonly Dictionary<(string Archive, string Name), Queue<SceneObject>> _instances = [];
 
-    public Sprite? GetSprite(string sAssetBundle, string name) => _sprites.GetValueOrDefault(sAssetBundle)?.GetValueOrDefault(name);
+    public Sprite? GetSprite(string? sAssetBundle, string? name) =>
+        _sprites.GetValueOrDefault(sAssetBundle ?? "")?.GetValueOrDefault(name ?? "");
 
-    public Texture? GetTexture(string sAssetBundle) =>
-        _textures.GetValueOrDefault(sAssetBundle) is { IsDestroyed: false } texture ? texture : null;
+    public Texture? GetTexture(string? sAssetBundle) =>
+        _textures.GetValueOrDefault(sAssetBundle ?? "") is { IsDestroyed: false } texture ? texture : null;
 
     /// <summary>
     /// An instance of a shared template. One that was used before still lies where <see cref="PutPrefabObject"/> put it: the caller

@@ -63,10 +63,10 @@ public partial class ListBox
     public virtual int GetPageScale() => (int)(IsVertical ? m_Page.Y : m_Page.X);
 
     /// <summary>Takes the template of the items, and hides it.</summary>
-    public void SetCellTransform(Transform cell)
+    public void SetCellTransform(Transform? cell)
     {
         m_Cell = cell;
-        cell.SceneObject.SetActive(false);
+        cell?.SceneObject.SetActive(false);
     }
 
     /// <summary>From the content's top left corner to the item's.</summary>

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Numerics;
 using Engine;
 using Sarvil;
@@ -19,6 +20,7 @@ public partial class QyvRichText : Graphic
 
     public QyvRichText() => _layout = new RichLayout(this);
 
+    [AllowNull]
     public string text { get; set => ChangeText(ref field, value ?? ""); } = "";
 
     public Color color { get; set => ChangeLayout(ref field, value); } = Color.Black;
@@ -30,8 +32,8 @@ public partial class QyvRichText : Graphic
 
     public int fontSize { get; set => ChangeLayout(ref field, Math.Max(value, 1)); } = 28;
 
-    /// <summary>All rich texts share one font.</summary>
-    [NotStored]
+    /// <summary>All rich texts share one font. Without one they take the built-in.</summary>
+    [NotStored, AllowNull]
     public Font font
     {
         get => Shared.Font is { IsDestroyed: false } chosen ? chosen : Font.Default;
