@@ -79,7 +79,7 @@ public sealed class ScriptReferenceTests
     [InlineData("CalledByTheHost.lua", "---@param paused boolean\nfunction OnPauseStateChange(paused) end")]
     [InlineData("CalledByTheHost.lua", "function Network.OnSocket(")]
     [InlineData("CalledByTheHost.lua", "function main() end")]
-    [InlineData("CalledByTheHost.lua", "function GetItemQuality(item) end")]
+    [InlineData("CalledByTheHost.lua", "function GetItemQuality(itemId) end")]
     public void Types_and_comments_come_from_the_sources(string name, string part) =>
         Assert.Contains(part, s_files.Single(file => file.Name == name).Text);
 }
