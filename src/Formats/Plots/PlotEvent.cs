@@ -8,16 +8,20 @@ public sealed class PlotEvent
 {
     private const string WaitList = "wait_event";
 
-    private readonly Dictionary<string, Param> _params = [];
-    private float _time;
-    private bool _isFired;
-    private bool _isComplete;
+    // Scripts read these fields by exactly these names.
+    private readonly Dictionary<string, Param> m_params = [];
+    private PlotEventType m_type = PlotEventType.None;
+    private float m_time;
+    private int m_index;
+    private bool m_fired;
+    private bool m_complete;
+
     private List<int>? _awaited;
 
     /// <summary>Its place in the script, from 0. Wait lists name events by it.</summary>
-    public int index { get; set; }
+    public int index { get => m_index; set => m_index = value; }
 
-    public PlotEventType Type { get; set; } = PlotEventType.None;
+    public PlotEventType Type { get => m_type; set => m_type = value; }
 
     /// <summary>Where it begins in its file.</summary>
     public int Line { get; private set; }
@@ -31,21 +35,21 @@ public sealed class PlotEvent
     public void SetType(PlotEventType type) => Type = type;
 
     /// <summary>Seconds on the plot's clock. With a negative time it fires while the plot is set up.</summary>
-    public float GetTime() => _time;
+    public float GetTime() => m_time;
 
-    public void SetTime(float time) => _time = time;
+    public void SetTime(float time) => m_time = time;
 
-    public void Fire() => _isFired = true;
+    public void Fire() => m_fired = true;
 
-    public void Complete() => _isComplete = true;
+    public void Complete() => m_complete = true;
 
-    public bool IsFired() => _isFired;
+    public bool IsFired() => m_fired;
 
-    public bool IsComplete() => _isComplete;
+    public bool IsComplete() => m_complete;
 
-    public Dictionary<string, Param> GetParams() => _params;
+    public Dictionary<string, Param> GetParams() => m_params;
 
-    public Param? GetParam(string name) => _params.GetValueOrDefault(name);
+    public Param? GetParam(string name) => m_params.GetValueOrDefault(name);
 
     /// <summary>The value of a parameter that the event must have.</summary>
     public object? GetObject(string name) => (GetParam(name) ?? throw Unusable(name)).value;
@@ -64,7 +68,7 @@ public sealed class PlotEvent
 
     /// <summary>Adds a parameter. One that is there stays as it is.</summary>
     public void SetParam(string name, string desc, object value) =>
-        _params.TryAdd(name, new Param { desc = desc, value = value, type = value.GetType() });
+        m_params.TryAdd(name, new Param { desc = desc, value = value, type = value.GetType() });
 
     /// <summary>The indices in "wait_event", which blanks separate. What is no index is passed over.</summary>
     public List<int> GetWaitEvents() => _awaited ??=
@@ -83,7 +87,7 @@ public sealed class PlotEvent
             ? type
             : throw reader.Mistake($"there is no event type \"{typeName}\"");
         PlotEventDef definition = reader.Definitions((int)type) ?? throw reader.Mistake($"{PlotEventDef.Table} has no row for {type}");
-        _time = reader.Parse<float>(reader.ReadValue("time"));
+        m_time = reader.Parse<float>(reader.ReadValue("time"));
 
         int count = reader.Parse<int>(reader.ReadValue("param count"));
         if (count > Math.Min(definition.sParam.Length, definition.sParamType.Length))
@@ -91,7 +95,7 @@ public sealed class PlotEvent
         for (int i = 0; i < count; i++)
         {
             string text = reader.ReadValue(definition.sParam[i]);
-            var param = _params[definition.sParam[i]] = new Param { type = KindOf(definition.sParamType[i]) };
+            var param = m_params[definition.sParam[i]] = new Param { type = KindOf(definition.sParamType[i]) };
             param.SetValue(text);
             reader.Doubt(param.value is null, PlotReader.NotA(param.type, text));
         }
@@ -100,8 +104,8 @@ public sealed class PlotEvent
 
     public void WriteText(TextWriter writer)
     {
-        PlotScript.WriteLines(writer, ("type", Type), ("time", _time), ("param count", _params.Count));
-        foreach ((string name, Param p) in _params)
+        PlotScript.WriteLines(writer, ("type", Type), ("time", m_time), ("param count", m_params.Count));
+        foreach ((string name, Param p) in m_params)
             PlotScript.WriteLines(writer, ("param", null), ("key", name), ("desc", p.desc), ("value", p.value), ("type", p.type));
     }
 

@@ -42,11 +42,15 @@ public sealed class PlayTests : IDisposable
         World.Lua("""
             function on.Event(m, e)
               manager = manager or m
-              seen = { e:GetType(), e:GetParam("time").value, e:GetObject("char_id"), m:GetChar(1):GetName(), m:GetCanvas().Name }
+              seen = {
+                e:GetType(), e:GetParam("time").value, e:GetObject("char_id"), m:GetChar(1):GetName(), m:GetCanvas().Name,
+                e.m_type, e.m_time, e.m_params.time.value, e.m_index, tostring(e.m_fired), tostring(e.m_complete),
+              }
             end
             """);
         _rig.Play("-1 CharacterLoad 1,20,Toad", "0 DialogPlay 1,a,2.5", "1 AudioPlay b", "9 End");
-        Assert.Equal("14 2.5 1 Toad Canvas", World.Lua("on.Event = nil return table.concat(seen, ' ')"));
+        Assert.Equal(
+            "14 2.5 1 Toad Canvas 14 0 2.5 1 true false", World.Lua("on.Event = nil return table.concat(seen, ' ')"));
         World.Lua("manager:PauseTime()");
         World.Advance(2);
         World.Lua("manager:PauseTime()");
