@@ -211,7 +211,7 @@ public sealed partial class Drawing
     private void SetLight(ShaderValues standard, Sky? sky)
     {
         ReadOnlySpan<Light> lights = Running<Light>();
-        Light? sun = lights.IsEmpty ? null : lights[0];
+        Light? sun = Shining(lights, 0) ?? (lights.IsEmpty ? null : lights[0]);
 
         Vector3 shines = sun?.Transform.Forward ?? Vector3.Normalize(new Vector3(0.5f, -0.6f, 0.6f));
         Vector3 color = sun?.Emitted ?? new Vector3(0.8f);
@@ -274,5 +274,17 @@ public sealed partial class Drawing
 
     /// <summary>Colour and direction, so that a strength of 1 is as bright as that of the sun.</summary>
     private static (Vector4 Color, Vector4 Direction) CharacterLight(ReadOnlySpan<Light> lights, int number) =>
-        number < lights.Length ? (new Vector4(lights[number].Emitted * 7, 0), new Vector4(lights[number].Transform.Forward, 0)) : default;
+        Shining(lights, number) is { } light ? (new Vector4(light.Emitted * 7, 0), new Vector4(light.Transform.Forward, 0)) : default;
+
+    /// <summary>Lights that are out don't count: a UI scene is lit by its own while the world's sun is out.</summary>
+    private static Light? Shining(ReadOnlySpan<Light> lights, int number)
+    {
+        foreach (Light light in lights)
+        {
+            if (!light.IsOut && number-- == 0)
+                return light;
+        }
+
+        return null;
+    }
 }

@@ -8,7 +8,7 @@ public enum LightKind
 }
 
 /// <summary>
-/// Shines along its object's forward axis. The oldest active one lights the scenery; the two after it reach figures only.
+/// Shines along its object's forward axis. The oldest one that isn't out lights the scenery; the two after it reach figures only.
 /// </summary>
 public sealed class Light : Component
 {
@@ -21,7 +21,9 @@ public sealed class Light : Component
     /// <summary>All or none: with 0 the light is out.</summary>
     public uint LayerMask { get; set; } = uint.MaxValue;
 
-    internal Vector3 Emitted => LayerMask == 0 ? Vector3.Zero : new Vector3(Color.R, Color.G, Color.B) * Strength;
+    internal bool IsOut => LayerMask == 0;
+
+    internal Vector3 Emitted => IsOut ? Vector3.Zero : new Vector3(Color.R, Color.G, Color.B) * Strength;
 }
 
 /// <summary>The baked light of a level; <see cref="Renderer.LightMapIndex"/> chooses. The newest active one counts.</summary>

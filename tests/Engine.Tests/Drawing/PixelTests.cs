@@ -135,6 +135,21 @@ public abstract partial class PixelTests : IDisposable
     }
 
     [Fact]
+    public void A_light_that_is_out_gives_its_place_to_the_next_that_shines()
+    {
+        Square("Engine/Diffuse", Vector3.Zero, 2);
+        foreach (string channel in (string[])["envSHR", "envSHG", "envSHB"])
+            Shader.SetGlobalMatrix(channel, default);
+        Light world = new SceneObject("world").AddComponent<Light>(), room = new SceneObject("room").AddComponent<Light>();
+        (world.Color, room.Color) = (new Color(1, 0, 0), new Color(0, 1, 0));
+        Assert.Equal(new Color32(255, 0, 0, 255), Middle());
+        world.LayerMask = 0;
+        Assert.Equal(new Color32(0, 255, 0, 255), Middle());
+        room.LayerMask = 0;
+        Assert.Equal(new Color32(0, 0, 0, 255), Middle());
+    }
+
+    [Fact]
     public void A_smaller_world_fills_the_window_and_effects_change_it()
     {
         Square("Engine/UnlitColor", new Vector3(0.5f, 0, 0), 1).SharedMaterial!.Color = new Color(0, 1, 0);
