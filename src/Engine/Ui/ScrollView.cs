@@ -131,12 +131,10 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
             if (Inertia && seconds > 0)
                 Velocity = Vector2.Lerp(Velocity, (Offset - _lastPosition) / seconds, Math.Min(1, seconds * 10));
         }
-        else if (sizes != _lastSizes)
-        {
-            MoveInside();
-        }
         else
         {
+            if (sizes != _lastSizes)
+                MoveInside();
             float x = Step(0, Velocity.X, seconds, out float speedX), y = Step(1, Velocity.Y, seconds, out float speedY);
             Velocity = new Vector2(speedX, speedY);
             if (x != 0 || y != 0)
@@ -219,12 +217,13 @@ public class ScrollView : Component, IPotentialDragHandler, IBeginDragHandler, I
         return size <= windowSize ? (windowLow > low ? 1 : 0) : (windowLow - low) / (size - windowSize);
     }
 
+    /// <summary>A content that fits has one position only: where it rests.</summary>
     private void SetPosition(int axis, float value)
     {
         if (!Content.IsAlive())
             return;
         (float low, float size, float windowLow, float windowSize) = Measure(axis);
-        float way = windowLow - (value * (size - windowSize)) - low;
+        float way = size <= windowSize ? Overshoot(axis) : windowLow - (value * (size - windowSize)) - low;
         if (MathF.Abs(way) < 0.01f)
             return;
         Offset += axis == 0 ? new Vector2(way, 0) : new Vector2(0, way);

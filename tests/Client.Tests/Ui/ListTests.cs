@@ -200,6 +200,43 @@ public sealed class ListTests : IDisposable
     }
 
     [Theory]
+    [InlineData("SetHorizontalDire()")]
+    [InlineData("SetInCenter(true)")]
+    [InlineData("SetInCenter(true) list:SetHorizontalDire()")]
+    public void A_short_list_stays_where_it_rests_when_it_gets_new_data(string setUp)
+    {
+        _world.Lua($"Open(LuaListBox) list:{setUp} list:SetGap(10, 10) list:SetItemSize(150, 80)");
+        foreach (int count in (int[])[1, 1, 2])
+        {
+            _world.Lua($"Fill({count})");
+            for (int frame = 0; frame < 6; frame++)
+            {
+                _world.Frames(1);
+                Assert.Equal(Vector2.Zero, _content.AnchoredPosition);
+            }
+        }
+    }
+
+    [Theory]
+    [InlineData(0, 1500)]
+    [InlineData(59, -1500)]
+    public void A_flung_list_glides_on_while_it_measures_new_lines(int from, float speed)
+    {
+        _world.Lua($"Open(ListBoxVHeight) Fill(60, Uneven) list:SetShowIndex({from})");
+        _world.Frames(3);
+        _view.Velocity = new Vector2(0, speed);
+        List<float> steps = [];
+        for (int frame = 0; frame < 40; frame++)
+        {
+            Transform line = Shown[2];
+            float before = line.Position.Y;
+            _world.Frames(1);
+            steps.Add((line.Position.Y - before) / MathF.Sign(speed));
+        }
+        Assert.True(steps.Min() > 0, string.Join(' ', steps));
+    }
+
+    [Theory]
     [InlineData("", 0, 30, 0, 270)]
     [InlineData("", 0, -30, 0, 90)]
     [InlineData("list:SetHorizontalDire()", -30, 0, -630, 0)]
