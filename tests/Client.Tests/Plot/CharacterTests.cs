@@ -15,7 +15,9 @@ public sealed class CharacterTests : IDisposable
     {
         content.AddRows("configs/scene/sceneNpc.csv", "nId=900;sName=Ferryman;nModelId=18;nHeight=2;nScale=1000");
         content.AddRows("configs/monster/monster.csv", "Id=900;Name=Toad;ModelId=20;Height=1;Scale=1000");
-        content.AddArchive("Props/Art/Character/Role/Animation/nan/juqing", ("shrug.clip.json", """{"length": 1}"""));
+        content.AddArchive(
+            "Props/Art/Character/Role/Animation/nan/juqing",
+            ("shrug.clip.json", """{"length": 1}"""), ("wave.clip.json", """{"length": 1}"""));
         content.AddArchive("Props/fan.prefab", ("fan.json", """{"name": "fan", "components": [{"type": "MeshRenderer"}]}"""));
     });
 
@@ -204,6 +206,16 @@ public sealed class CharacterTests : IDisposable
         World.Advance(2.5f);
         Assert.Equal(("Idle", false), (actor.CurActionName, actor.HasAction("shrug")));
         Assert.Null(actor.gameObject.GetComponentInChildren<MeshRenderer>());
+    }
+
+    [Theory]
+    [InlineData("-1 CharacterAnimate 2,Dig,1,True", "Dig")]
+    [InlineData("0 CharacterAnimate 2,wave,1,True,False,hand_r,Props/fan.prefab|1 CharacterAnimate 2,shrug,1,True", "shrug")]
+    public void A_loop_goes_on_also_when_it_is_due_with_the_load_or_follows_one_with_a_prop(string events, string clip)
+    {
+        _rig.Play(["-1 CharacterLoad 2,0,Twin,22,0,22", .. events.Split('|'), "9 End"]);
+        World.Advance(3);
+        Assert.Equal((clip, true), (_rig.Actor(2).CurActionName, _rig.Actor(2).ActorAnimation!.IsPlaying(clip)));
     }
 
     [Fact]

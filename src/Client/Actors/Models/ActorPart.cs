@@ -35,9 +35,11 @@ public sealed class ActorPart
             return;
         _assets.LoadClips(clipArchive, clips =>
         {
-            _hasAddedClips = clips.Length > 0 && !player.HasAction(clip);
+            // Not the others of the archive: an action that used one of them would lose it when the prop goes.
+            AnimationClip[] own = Array.FindAll(clips, loaded => loaded.Name == clip);
+            _hasAddedClips = own.Length > 0 && !player.HasAction(clip);
             if (_hasAddedClips)
-                player.AddDynamicAnima(Family, clips);
+                player.AddDynamicAnima(Family, own);
             StartIfComplete();
             return _hasAddedClips;
         });

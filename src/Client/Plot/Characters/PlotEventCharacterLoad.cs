@@ -36,7 +36,8 @@ public class PlotEventCharacterLoad : PlotEventBase
     /// <summary>The actor's root object.</summary>
     public SceneObject? GetModel() => GetActor()?.gameObject;
 
-    public Animation? GetAnimation() => event_data.IsComplete() ? GetActor()?.ActorAnimation : null;
+    /// <summary>As soon as he has his model, which may be before the plot has stopped waiting for him.</summary>
+    public Animation? GetAnimation() => HasModel || event_data.IsComplete() ? GetActor()?.ActorAnimation : null;
 
     public bool IsExistAnim() => GetAnimation() is not null;
 
