@@ -120,6 +120,22 @@ public sealed class CharacterTests : IDisposable
     }
 
     [Theory]
+    [InlineData(1, "2 CharacterMove 1,26,0,26,2,Run")]
+    [InlineData(1, "2 CharacterMoveReal 1,26,26,False,")]
+    [InlineData(1, "1 CharacterSetPositionReal 1,26,26")]
+    [InlineData(1, "1 CharacterMove 1,26,0,26,0")]
+    [InlineData(3, "1 CharacterSetPositionReal 3,26,26")]
+    public void A_later_move_or_placing_ends_a_walk_for_good(int character, string later)
+    {
+        _rig.Play(TheHero, Toad, $"0 CharacterMove {character},26,0,20,2,Run", later, "6 End");
+        World.Advance(5.5f);
+        AssertNear(new Vector3(26, 0, 26), _rig.Actor(character).GetPositon(), 0.3f);
+        _rig.UntilEnd();
+        _rig.AssertAllIsBack();
+        AssertNear(character == 1 ? new Vector3(26, 0, 26) : new Vector3(20, 0, 20), _rig.Hero.GetPositon(), 0.3f);
+    }
+
+    [Theory]
     [InlineData(1)]
     [InlineData(5)]
     public void A_hero_who_is_deleted_during_a_walk_gets_his_speed_back(float seconds)

@@ -21,6 +21,19 @@ public abstract class PlotEventCharacter : PlotEventBase
     /// <summary>Not while the scene changes: the path would lead him back to the old one.</summary>
     private protected static bool StartPath(LocalPlayer hero, float x, float z, LocalPlayer.PathCallBack onArrival) =>
         !hero.stop && hero.PathTo(LogicManager.sceneId, x, z, 0, onArrival, cancelSkillTarget: true) == LocalPlayer.PathStarted;
+
+    /// <summary>He walks elsewhere by now, or was placed: the end of the plot must not take him to where he was going before.</summary>
+    private protected void EndEarlierWalks()
+    {
+        foreach (PlotEventCharacter earlier in manager.PartsOf<PlotEventCharacter>())
+        {
+            if (earlier != this && earlier.Actor == Actor)
+                earlier.GiveWay();
+        }
+    }
+
+    /// <summary>For walks: another event moves the character from now on.</summary>
+    private protected virtual void GiveWay() { }
 }
 
 public sealed class PlotEventCharacterShowHide : PlotEventCharacter

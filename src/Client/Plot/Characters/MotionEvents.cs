@@ -23,7 +23,10 @@ public sealed class PlotEventCharacterMove : PlotEventCharacter
         (_target, _clip) = (event_data.GetVector("pos"), event_data.GetString("action_name"));
         float seconds = event_data.GetFloat("time");
         if (seconds <= 0)
+        {
+            EndEarlierWalks();
             OnRelease();
+        }
         if (seconds <= 0 || Actor is not { } actor || !SetOut(actor))
         {
             Finish();
@@ -51,10 +54,19 @@ public sealed class PlotEventCharacterMove : PlotEventCharacter
             actor.SetPosition(_target.X, _target.Z);
     }
 
+    private protected override void GiveWay()
+    {
+        Character?.RestoreSpeed();
+        Finish();
+    }
+
     private bool SetOut(CustomActor actor)
     {
-        if (actor is LocalPlayer hero)
-            return StartPath(hero, _target.X, _target.Z, Arrive);
+        if (actor is LocalPlayer hero && !StartPath(hero, _target.X, _target.Z, Arrive))
+            return false;
+        EndEarlierWalks();
+        if (actor is LocalPlayer)
+            return true;
         actor.StartRemoteMove(_target.X, _target.Z, Player.MoveAcceleratorTime, initiative: true);
         return actor.IsPathing;
     }
@@ -124,7 +136,9 @@ public sealed class PlotEventCharacterMoveReal : PlotEventBlocking
         bool hasSetOut = actor is LocalPlayer hero
             ? StartPath(hero, _x, _z, Arrive)
             : actor.RemoteMove(_x, _z, 0, initiative: true);
-        if (!hasSetOut)
+        if (hasSetOut)
+            EndEarlierWalks();
+        else
             End(resume: true);
     }
 
@@ -142,6 +156,8 @@ public sealed class PlotEventCharacterMoveReal : PlotEventBlocking
             PlotEventCharacterSetPositionReal.Place(Actor, _x, _z);
     }
 
+    private protected override void GiveWay() => End(resume: true);
+
     private bool IsAtTarget(Vector3 place) => MathF.Abs(place.X - _x) <= Reach && MathF.Abs(place.Z - _z) <= Reach;
 
     private void Arrive()
@@ -157,6 +173,7 @@ public sealed class PlotEventCharacterSetPositionReal : PlotEventCharacter
 {
     public override void OnFire()
     {
+        EndEarlierWalks();
         Place(Actor, event_data.GetFloat("pos_x"), event_data.GetFloat("pos_z"));
         Finish();
     }
@@ -164,6 +181,7 @@ public sealed class PlotEventCharacterSetPositionReal : PlotEventCharacter
     internal static void Place(CustomActor? actor, float x, float z)
     {
         (actor as LocalPlayer)?.StopPathing();
+        actor?.StopRemoteMove();
         actor?.SetRemotePos(x, z);
     }
 }
