@@ -109,7 +109,7 @@ internal sealed class HostCallWriter(Compilation client, LuaTypes types)
             ITypeSymbol? type = model.GetTypeInfo(argument).Type;
             if (arguments.Length == 1 && type is IArrayTypeSymbol { ElementType.SpecialType: SpecialType.System_Object })
                 return new Parameter("...", "any");
-            string last = argument.DescendantTokens()
+            string last = argument is ThisExpressionSyntax ? type!.Name : argument.DescendantTokens()
                 .LastOrDefault(token => token.IsKind(SyntaxKind.IdentifierToken) && token.ValueText != "ToString").ValueText.TrimStart('_');
             string name = last.Length > 0 ? char.ToLowerInvariant(last[0]) + last[1..] : "value";
             return new Parameter(taken.Add(name) ? name : $"{name}{index + 1}", type is null ? "any" : types.Result(type));

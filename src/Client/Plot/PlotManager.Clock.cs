@@ -42,11 +42,11 @@ public sealed partial class PlotManager
     }
 
     /// <returns>The event's component, if its type has one.</returns>
-    public PlotEventBase? FirePlotEvent(PlotEvent e, int index)
+    public PlotEventBase? FirePlotEvent(PlotEvent plotEvent, int index)
     {
         if (_play is not { } play)
             return null;
-        if (e.Type == PlotEventType.End)
+        if (plotEvent.Type == PlotEventType.End)
         {
             // It never counts as fired, so it comes up again until the film is over.
             if (!HasLiveEvents(s_film))
@@ -54,13 +54,13 @@ public sealed partial class PlotManager
             return null;
         }
 
-        e.Fire();
-        if (PlotEventComponents.Of(e.Type) is { } component)
-            return FireComponent(play, e, index, component);
-        if (e.Type == PlotEventType.CameraSave)
+        plotEvent.Fire();
+        if (PlotEventComponents.Of(plotEvent.Type) is { } component)
+            return FireComponent(play, plotEvent, index, component);
+        if (plotEvent.Type == PlotEventType.CameraSave)
             SaveCamera();
         else
-            ScriptCall.Run("PlotLua.OnFirePlotEvent", e.Type.ToString(), this, e);
+            ScriptCall.Run("PlotLua.OnFirePlotEvent", plotEvent.Type.ToString(), this, plotEvent);
         return null;
     }
 
