@@ -79,6 +79,7 @@ public sealed partial class Scenes
             foreach (Level closed in old)
                 End(closed);
             Runtime.Current.Clock.LevelLoaded();
+            Runtime.Current.Canvases.Fonts.ForEach(static font => font.LevelLoaded());
         }
         else
         {

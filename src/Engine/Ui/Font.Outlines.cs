@@ -27,7 +27,7 @@ public sealed partial class Font
             || !FindCorner(quad[2], out Corner last))
             return false;
         Vector2 low = Round(quad[0].TextureCoordinate * _atlas.Size), size = Round(quad[2].TextureCoordinate * _atlas.Size) - low;
-        if (size.X <= 0 || size.Y <= 0 || size != last.Texels - first.Texels)
+        if (size.X <= 0 || size.Y <= 0 || size != last.Pixels - first.Pixels)
             return false;
         int steps = (int)MathF.Round(Math.Clamp(opacity, 0, 1) * OpacitySteps);
         if (!_outlines.TryGetValue((low, shift, steps), out Vector2 at))
@@ -41,7 +41,7 @@ public sealed partial class Font
             }
 
             _outlines.Add((low, shift, steps), at = new Vector2(x, y));
-            AddCorners(at, size + (2 * shift), first.Units, last.Units, first.Texels - shift);
+            AddCorners(at, size + (2 * shift), first.Units, last.Units, first.Pixels - shift);
         }
 
         foreach (ref UiVertex vertex in quad)

@@ -30,6 +30,12 @@ public sealed partial class Font : EngineObject
     private const int FirstAtlasSize = 1024;
     private const int LargestAtlasSize = 4096;
 
+    /// <summary>
+    /// Texts that come and go take longer to fill the largest atlas. When it is full again so soon, it can't hold all letters in use,
+    /// and the largest lose sharpness.
+    /// </summary>
+    private const double CrowdedSeconds = 30;
+
     private readonly CanvasSystem _canvases = Runtime.Current.Canvases;
     private readonly FontFaces _faces;
     private readonly Dictionary<(int Character, int Size, TextStyle Style), Glyph> _glyphs = [];
@@ -42,6 +48,10 @@ public sealed partial class Font : EngineObject
 
     private GlyphAtlas _atlas = new(FirstAtlasSize);
     private int _version;
+    private double _lastFullAt = double.NegativeInfinity;
+
+    /// <summary>Letters of a larger size are drawn in this one and stretched.</summary>
+    private float _sharpPixels = float.PositiveInfinity;
 
     internal Font(string name, SKTypeface? face)
     {
@@ -50,7 +60,7 @@ public sealed partial class Font : EngineObject
         _canvases.Fonts.Add(this);
     }
 
-    private record struct Corner(Vector2 Units, Vector2 Texels);
+    private record struct Corner(Vector2 Units, Vector2 Pixels);
 
     /// <summary>The built-in face.</summary>
     public static Font Default => Runtime.Current.Canvases.BuiltInFont;
@@ -75,21 +85,15 @@ public sealed partial class Font : EngineObject
             GetGlyph(CharacterAt(text, i), out _, size, style);
     }
 
-    /// <summary>A character that no installed font has gives an empty box; false only for one too large for any atlas.</summary>
-    public bool GetGlyph(char character, out Glyph glyph, int size, TextStyle style = TextStyle.Normal) =>
+    /// <summary>A character that no installed font has gives an empty box.</summary>
+    public void GetGlyph(char character, out Glyph glyph, int size, TextStyle style = TextStyle.Normal) =>
         GetGlyph((int)character, out glyph, size, style);
 
-    internal bool GetGlyph(int character, out Glyph glyph, int size, TextStyle style)
+    internal void GetGlyph(int character, out Glyph glyph, int size, TextStyle style)
     {
         size = Math.Clamp(size, 1, LargestSize);
         ref Glyph known = ref CollectionsMarshal.GetValueRefOrNullRef(_glyphs, (character, size, style));
-        if (!System.Runtime.CompilerServices.Unsafe.IsNullRef(ref known))
-        {
-            glyph = known;
-            return true;
-        }
-
-        return Draw(character, size, style, out glyph);
+        glyph = System.Runtime.CompilerServices.Unsafe.IsNullRef(ref known) ? Draw(character, size, style) : known;
     }
 
     /// <summary>The whole character at a place of a text; the second half of a pair counts as nothing (0).</summary>
@@ -106,8 +110,8 @@ public sealed partial class Font : EngineObject
 
     internal void SettleAtlas()
     {
-        if (_outlinesNeedRoom)
-            MakeRoom();
+        if (_outlinesNeedRoom && _atlas.Size < LargestAtlasSize)
+            Grow();
         _outlinesNeedRoom = false;
         SettledVersion = _version;
         foreach (Texture texture in _retired)
@@ -125,8 +129,21 @@ public sealed partial class Font : EngineObject
         DestroyNow(_atlas.Texture, assetsToo: true);
     }
 
-    /// <summary>Draws every glyph anew, because a UI unit has another number of pixels.</summary>
+    /// <summary>Draws every glyph anew, and all of them sharp: a UI unit has another number of pixels.</summary>
     internal void StartAgain()
+    {
+        (_sharpPixels, _lastFullAt) = (float.PositiveInfinity, double.NegativeInfinity);
+        DrawAnew();
+    }
+
+    /// <summary>The texts that had no room are gone with their level.</summary>
+    internal void LevelLoaded()
+    {
+        if (float.IsFinite(_sharpPixels))
+            StartAgain();
+    }
+
+    private void DrawAnew()
     {
         _glyphs.Clear();
         _corners.Clear();
@@ -142,7 +159,7 @@ public sealed partial class Font : EngineObject
         {
             ref UiVertex vertex = ref vertices[i];
             if (FindCorner(vertex, out Corner corner))
-                Place(ref vertex, Round((Place(vertex) - corner.Units) * _canvases.PixelsPerUnit) + corner.Texels);
+                Place(ref vertex, Round((Place(vertex) - corner.Units) * _canvases.PixelsPerUnit) + corner.Pixels);
             else if (i + 4 <= vertices.Length && FitLine(vertices.Slice(i, 4)))
                 i += 3;
             else
@@ -186,51 +203,66 @@ public sealed partial class Font : EngineObject
         return _corners.TryGetValue((y << 16) | x, out corner) && Math.Abs(texel.X - x) < 0.01f && Math.Abs(texel.Y - y) < 0.01f;
     }
 
-    private bool Draw(int character, int size, TextStyle style, out Glyph glyph)
+    private Glyph Draw(int character, int size, TextStyle style)
     {
-        GlyphBitmap bitmap = _faces.Draw(character, size, style, _canvases.PixelsPerUnit);
-        glyph = new Glyph(bitmap.Advance, bitmap.MinX, bitmap.MaxX, bitmap.MinY, bitmap.MaxY, default, default);
+        float stretch = Math.Max(1, size * _canvases.PixelsPerUnit / _sharpPixels);
+        GlyphBitmap bitmap = _faces.Draw(character, size, style, _canvases.PixelsPerUnit / stretch);
+        var glyph = new Glyph(bitmap.Advance, bitmap.MinX, bitmap.MaxX, bitmap.MinY, bitmap.MaxY, default, default);
         if (bitmap.Width > 0)
         {
             if (!_atlas.TryAdd(bitmap, out int x, out int y))
             {
-                MakeRoom();
-                if (!_atlas.TryAdd(bitmap, out x, out y))
-                    return false;
+                MakeRoom(size);
+                return Draw(character, size, style);
             }
 
             var low = new Vector2(x, y);
             var high = new Vector2(x + bitmap.Width, y + bitmap.Height);
             glyph.UvMin = low / _atlas.Size;
             glyph.UvMax = high / _atlas.Size;
-            AddCorners(low, high - low, new(bitmap.MinX, bitmap.MinY), new(bitmap.MaxX, bitmap.MaxY), new(bitmap.Left, bitmap.Bottom));
+            AddCorners(
+                low, high - low, new(bitmap.MinX, bitmap.MinY), new(bitmap.MaxX, bitmap.MaxY), new(bitmap.Left, bitmap.Bottom), stretch);
         }
 
-        _glyphs[(character, size, style)] = glyph;
-        return true;
+        return _glyphs[(character, size, style)] = glyph;
     }
 
     /// <param name="fromPen">Texels from the pen to the bitmap's lower left corner.</param>
-    private void AddCorners(Vector2 texel, Vector2 size, Vector2 lowUnits, Vector2 highUnits, Vector2 fromPen)
+    /// <param name="stretch">Pixels for a texel.</param>
+    private void AddCorners(Vector2 texel, Vector2 size, Vector2 lowUnits, Vector2 highUnits, Vector2 fromPen, float stretch = 1)
     {
         foreach (Vector2 side in (ReadOnlySpan<Vector2>)[Vector2.Zero, Vector2.UnitX, Vector2.UnitY, Vector2.One])
         {
             Vector2 at = texel + (side * size);
-            _corners[((int)at.Y << 16) | (int)at.X] = new Corner(lowUnits + (side * (highUnits - lowUnits)), fromPen + (side * size));
+            _corners[((int)at.Y << 16) | (int)at.X] =
+                new Corner(lowUnits + (side * (highUnits - lowUnits)), (fromPen + (side * size)) * stretch);
         }
     }
 
-    /// <summary>
-    /// Grows the atlas; the drawn glyphs keep their texels. At the greatest size it starts again with what is still used.
-    /// </summary>
-    private void MakeRoom()
+    /// <summary>At the greatest size, the atlas starts again with what is still used.</summary>
+    /// <param name="size">Of the letter that has no room.</param>
+    private void MakeRoom(int size)
     {
-        if (_atlas.Size >= LargestAtlasSize)
+        if (_atlas.Size < LargestAtlasSize)
         {
-            StartAgain();
+            Grow();
             return;
         }
 
+        double now = Runtime.Current.Clock.RealTime;
+        if (now - _lastFullAt < CrowdedSeconds)
+        {
+            int largest = Math.Max(size, _glyphs.Keys.Select(key => key.Size).DefaultIfEmpty().Max());
+            _sharpPixels = Math.Min(_sharpPixels, largest * _canvases.PixelsPerUnit) / 2;
+        }
+
+        _lastFullAt = now;
+        DrawAnew();
+    }
+
+    /// <summary>The drawn glyphs keep their texels.</summary>
+    private void Grow()
+    {
         float share = _atlas.Size;
         GlyphAtlas larger = _atlas.Grow();
         share /= larger.Size;

@@ -74,7 +74,7 @@ public class TextTests : UiTest
         Font.Default.AtlasRebuilt += _ => told = true;
         Runtime.RaiseResized();
 
-        Assert.True(Font.Default.GetGlyph('灯', out Glyph after, 24));
+        Font.Default.GetGlyph('灯', out Glyph after, 24);
 
         Assert.True(told);
         Assert.Equal(before with { UvMin = default, UvMax = default }, after with { UvMin = default, UvMax = default });
@@ -107,6 +107,38 @@ public class TextTests : UiTest
             Assert.Equal(MathF.Round(pixel.X), pixel.X, 0.02f);
             Assert.Equal(MathF.Round(pixel.Y), pixel.Y, 0.02f);
         }
+    }
+
+    /// <summary>Another player's words may need more room than the atlas has. Drawn anew in each frame they would stall all.</summary>
+    [Theory]
+    [InlineData(1920, 1, 100, 500)]
+    [InlineData(2560, 12, 14, 200)]
+    public void Huge_letters_that_overflow_the_atlas_are_coarser_until_the_next_level(int screenWidth, int count, int letters, int size)
+    {
+        (Runtime.ScreenWidth, Runtime.ScreenHeight) = (screenWidth, screenWidth * 9 / 16);
+        Runtime.RaiseResized();
+        Text[] texts = [.. Enumerable.Range(0, count).Select(_ => Add<Text>(Root, 0, 0, 1300, 700))];
+        for (int i = 0; i < count; i++)
+            texts[i].Value = $"<size={size}>{string.Concat(Enumerable.Range(i * letters, letters).Select(n => (char)('一' + n)))}</size>";
+        Frames(5);
+        int startedAgain = 0;
+        Font.Default.AtlasRebuilt += _ => startedAgain++;
+        Frames(5);
+        Assert.Equal(0, startedAgain);
+
+        // It still covers the same pixels.
+        UiDrawList list = Assert.Single(Runtime.Drawing.UiLists);
+        float[] columns = [.. list.Indices.Take(6).Select(i => Camera.WorldToScreen(list.Vertices[i].Position).X)];
+        Assert.Equal(1, (columns.Max() - columns.Min()) / PixelsOf('一', size), 0.02f);
+        Assert.Equal((0.5f, 1f), (Sharpness('一', size), Sharpness('一', 24)));
+
+        Array.ForEach(texts, text => text.Value = "");
+        Runtime.Scenes.LoadNow("EmptyScene");
+        Assert.Equal(1, Sharpness('一', size));
+
+        float PixelsOf(char c, int fontSize) => Glyph(c, fontSize) is var glyph ? (glyph.MaxX - glyph.MinX) * screenWidth / 1334 : 0;
+        float Sharpness(char c, int fontSize) => MathF.Round(
+            (Glyph(c, fontSize).UvMax.X - Glyph(c, fontSize).UvMin.X) * Font.Default.Texture.Width / PixelsOf(c, fontSize), 1);
     }
 
     /// <summary>Fonts of archives hold few characters; the rest of a line comes from the installed ones.</summary>
@@ -168,6 +200,12 @@ public class TextTests : UiTest
             for (int i = 0; i < Count; i++)
                 mesh.AddQuad(new Rect(0, i * 3, 50, 1), new Rect(start.X, start.Y, quarter.X * 2, quarter.Y * 2), Color);
         }
+    }
+
+    private static Glyph Glyph(char character, int size)
+    {
+        Font.Default.GetGlyph(character, out Glyph glyph, size);
+        return glyph;
     }
 
     private static UiVertex[] Quads(Text text)

@@ -20,7 +20,7 @@ internal sealed class RichLayout(QyvRichText owner)
 
     /// <summary>
     /// How much of the font's atlas markup may take by enlarging the letters of one text; beyond that they keep the text's own size.
-    /// Texts that overflow the atlas would have all their letters drawn anew in every frame.
+    /// Texts that overflow the atlas have all letters drawn anew, and the largest lose sharpness.
     /// </summary>
     private const int MaxEnlargedArea = 12 * MaxSize * MaxSize;
 
@@ -200,9 +200,10 @@ internal sealed class RichLayout(QyvRichText owner)
     {
         if (character == '\n')
             return BreakLine();
-        int size = SizeOf(character);
-        if (char.IsLowSurrogate(character) || !owner.font.GetGlyph(character, out Glyph glyph, size, _style))
+        if (char.IsLowSurrogate(character))
             return true;
+        int size = SizeOf(character);
+        owner.font.GetGlyph(character, out Glyph glyph, size, _style);
         if (!MakeRoom(glyph.Advance))
             return false;
         if (character is not (' ' or '\t'))
