@@ -1,0 +1,32 @@
+using System.Numerics;
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine.Tests.Platform;
+
+[Collection("Runtime")]
+public sealed unsafe class WindowTests
+{
+    /// <summary>The tour and all other tests begin at the queue behind the window, so they would pass with a dead keyboard.</summary>
+    [Fact]
+    public void A_key_a_click_and_the_wheel_get_from_the_system_to_the_game()
+    {
+        using var runtime = new Runtime(new RuntimeOptions { Window = true, Title = "test", Width = 64, Height = 48, ManualStep = 0.1f });
+        Input input = runtime.Input;
+        runtime.Frame();
+
+        Happens(new() { key = new() { type = SDL_EventType.SDL_EVENT_KEY_DOWN, scancode = SDL_Scancode.SDL_SCANCODE_W, down = true } });
+        Happens(new() { button = new() { type = SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, button = 1, down = true, x = 10, y = 8 } });
+        Happens(new() { wheel = new() { type = SDL_EventType.SDL_EVENT_MOUSE_WHEEL, y = 2 } });
+        runtime.Frame();
+        Assert.Equal((true, true, 2f), (input.WasPressed(Key.W), input.MousePressed, input.Wheel));
+        Assert.Equal(new Vector2(10, 40), input.GetTouch(0).Position);
+
+        Happens(new() { key = new() { type = SDL_EventType.SDL_EVENT_KEY_UP, scancode = SDL_Scancode.SDL_SCANCODE_W } });
+        Happens(new() { button = new() { type = SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, button = 1, x = 10, y = 8 } });
+        runtime.Frame();
+        Assert.Equal((false, true, 0f), (input.IsHeld(Key.W), input.MouseReleased, input.Wheel));
+    }
+
+    private static void Happens(SDL_Event e) => Assert.True(SDL_PushEvent(&e));
+}
