@@ -10,15 +10,16 @@ internal sealed class FramePacer(Clock clock)
     private long _due;
 
     /// <summary>Whether the next frame should have begun already.</summary>
-    public bool IsLate(Window? window) => Stopwatch.GetTimestamp() >= _due + (long)(Stopwatch.Frequency / WantedRate(window));
+    public bool IsLate(Window? window) =>
+        Stopwatch.GetTimestamp() >= _due + (long)(Stopwatch.Frequency / RateOn(DisplayRate(window), clock.TargetFrameRate));
 
     public void Wait(Window? window)
     {
-        float rate = WantedRate(window);
-        window?.WaitForDisplay(rate <= DisplayRate(window));
+        float display = DisplayRate(window), rate = RateOn(display, clock.TargetFrameRate);
+        window?.WaitForDisplay(rate <= display);
 
         // Where the driver waits for the display, it sets the pace; this only catches drivers that do not.
-        if (clock.TargetFrameRate == 0)
+        if (rate == display)
             rate *= 1.02f;
         if (window is { IsMinimised: true })
             rate = RateWhileMinimised;
@@ -31,7 +32,9 @@ internal sealed class FramePacer(Clock clock)
             Thread.Sleep(Math.Min((int)((_due - now) * 1000 / Stopwatch.Frequency), 1000));
     }
 
-    private float WantedRate(Window? window) => clock.TargetFrameRate > 0 ? clock.TargetFrameRate : DisplayRate(window);
+    /// <summary>The display's own rate, also where that is 59.94 and the game asks for 60.</summary>
+    internal static float RateOn(float display, int wanted) =>
+        wanted <= 0 || Math.Abs(wanted - display) <= display / 100 ? display : wanted;
 
     private static float DisplayRate(Window? window) => window?.DisplayRate ?? RateWithoutWindow;
 }

@@ -28,5 +28,15 @@ public sealed unsafe class WindowTests
         Assert.Equal((false, true, 0f), (input.IsHeld(Key.W), input.MouseReleased, input.Wheel));
     }
 
+    /// <summary>A game that asks for 60 frames must have vertical sync on a display of 59.94.</summary>
+    [Theory]
+    [InlineData(0, 144, 144)]
+    [InlineData(60, 59.94f, 59.94f)]
+    [InlineData(60, 60.05f, 60.05f)]
+    [InlineData(30, 59.94f, 30)]
+    [InlineData(60, 50, 60)]
+    public void A_frame_rate_close_to_the_displays_is_the_displays(int wanted, float display, float rate) =>
+        Assert.Equal(rate, FramePacer.RateOn(display, wanted));
+
     private static void Happens(SDL_Event e) => Assert.True(SDL_PushEvent(&e));
 }
