@@ -126,7 +126,9 @@ internal sealed class BuiltInFiles : AssetFiles
                 continue;
             (string ending, AssetKind kind) =
                 s_kinds.FirstOrDefault(k => resource.EndsWith(k.Ending, StringComparison.Ordinal), (Ending: "", Kind: AssetKind.Bytes));
-            yield return new AssetEntry(resource[Root.Length..^ending.Length], kind, resource);
+
+            // Windows builds its own separators into the names.
+            yield return new AssetEntry(resource[Root.Length..^ending.Length].Replace('\\', '/'), kind, resource);
         }
     }
 

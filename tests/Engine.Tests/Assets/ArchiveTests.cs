@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Reflection;
 using Engine;
 
 namespace Engine.Tests.Assets;
@@ -152,6 +153,13 @@ public sealed class ArchiveTests : IDisposable
     }
 
     [Fact]
+    public void What_is_built_in_keeps_its_path_when_the_program_was_built_on_Windows()
+    {
+        _runtime.Assets.AddBuiltIn(new BuiltOnWindows());
+        Assert.Equal(ArchiveFixture.Png, _runtime.Assets.BuiltIn<TextAsset>("Texture/Flag/notes")!.Bytes);
+    }
+
+    [Fact]
     public void An_archive_may_name_a_built_in_shader_but_not_change_or_end_it()
     {
         Archive archive = _runtime.Assets.Open(_archives.Write("Looks", """{ "name": "glow", "kind": "shader", "file": "glow" }""",
@@ -251,5 +259,14 @@ public sealed class ArchiveTests : IDisposable
         public SceneObject? Found { get; private set; }
 
         protected internal override void OnCreated() => Found = SceneObject.Find("Second");
+    }
+
+    private sealed class BuiltOnWindows : Assembly
+    {
+        private const string File = @"Resources/Texture\Flag\notes.txt";
+
+        public override string[] GetManifestResourceNames() => [File];
+
+        public override Stream? GetManifestResourceStream(string name) => name == File ? new MemoryStream(ArchiveFixture.Png) : null;
     }
 }
