@@ -37,6 +37,10 @@ internal sealed class GltfHeader
         List("extensionsUsed").Select(name => (string)name!).Except(s_supportedExtensions)
             .Select(name => s_plainNames.TryGetValue(name, out string? plain) ? $"{plain} ({name})" : name);
 
+    /// <summary>Whether a material names a number for it. Many that are no metal leave it out, though that stands for a full one.</summary>
+    public bool HasMetalness =>
+        List("materials").Any(material => (double?)material?["pbrMetallicRoughness"]?["metallicFactor"] > 0);
+
     /// <summary>Null when the meshes can be read.</summary>
     public string? RequiredCompression =>
         List("extensionsRequired").Select(name => (string)name!)

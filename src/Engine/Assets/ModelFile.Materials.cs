@@ -40,6 +40,10 @@ internal sealed partial class ModelFile
                 TextureOf(channel);
             else
                 _leftOut.Add($"{channel.Key} maps");
+
+            // A mesh has one set of texture coordinates, and that is the base colour's.
+            if (channel.Key is Emissive or Normal && PlaceOf(channel) != PlaceOf(material.FindChannel(BaseColor)))
+                _leftOut.Add($"the {channel.Key} map's own texture coordinates");
         }
     }
 

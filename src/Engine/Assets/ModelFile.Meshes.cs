@@ -86,11 +86,13 @@ internal sealed partial class ModelFile
     /// <summary>The set that the base colour uses, with its texture transform baked in.</summary>
     private static IEnumerable<Vector2>? ReadTextureCoordinates(MeshPrimitive part, int count)
     {
-        MaterialChannel? color = part.Material?.FindChannel(BaseColor);
-        int set = color?.TextureTransform?.TextureCoordinateOverride ?? color?.TextureCoordinate ?? 0;
-        Matrix3x2 transform = color?.TextureTransform?.Matrix ?? Matrix3x2.Identity;
+        (int set, Matrix3x2 transform) = PlaceOf(part.Material?.FindChannel(BaseColor));
         return Attribute(part, $"TEXCOORD_{set}", count)?.AsVector2Array().Select(uv => FlipV(Vector2.Transform(uv, transform)));
     }
+
+    private static (int Set, Matrix3x2 Transform) PlaceOf(MaterialChannel? map) =>
+        (map?.TextureTransform?.TextureCoordinateOverride ?? map?.TextureCoordinate ?? 0,
+            map?.TextureTransform?.Matrix ?? Matrix3x2.Identity);
 
     private static Vector2 FlipV(Vector2 uv) => new(uv.X, 1 - uv.Y);
 

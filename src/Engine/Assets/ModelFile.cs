@@ -84,6 +84,8 @@ internal sealed partial class ModelFile
         if (header.RequiredCompression is { } compression)
             throw new InvalidDataException($"compressed meshes ({compression}) are not supported");
         _leftOut.UnionWith(header.UnsupportedExtensions);
+        if (header.HasMetalness)
+            _leftOut.Add("metalness");
         var context = ReadContext.Create(uri =>
         {
             try
@@ -176,6 +178,8 @@ internal sealed partial class ModelFile
 
     private float[] Times<T>(IAnimationSampler<T> sampler)
     {
+        if (sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE)
+            _leftOut.Add("the curves of cubic-spline clips");
         float[] times = sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE
             ? [.. sampler.GetCubicKeys().Select(key => key.Key)]
             : [.. sampler.GetLinearKeys().Select(key => key.Key)];

@@ -9,6 +9,14 @@ public sealed class ModelTests : RuntimeTest
     private const string Triangle = """ "attributes": { "POSITION": 0, "TEXCOORD_0": 1 }""";
     private const string TexturedMaterial = """{ "pbrMetallicRoughness": { "baseColorTexture": { "index": 0 } } }""";
 
+    private const string Glow = """
+        "textures": [ { "source": 0 } ], "images": [ { "uri": "glow.png" } ], "extensionsUsed": ["KHR_texture_transform"],
+        "materials": [ { "emissiveFactor": [1, 1, 1], "emissiveTexture": { "index": 0,
+        """;
+
+    private const string GlowEnd = "} } ]";
+    private const string Moved = """{ "KHR_texture_transform": { "offset": [0.5, 0] } }""";
+
     private const string Clips = """
         "animations": [
           { "name": "Walk", "samplers": [ { "input": 2, "output": 3 } ],
@@ -139,6 +147,13 @@ public sealed class ModelTests : RuntimeTest
     [InlineData(""" "extensionsUsed": ["EXT_mesh_gpu_instancing"]""", "", "instancing")]
     [InlineData(""" "extensionsUsed": ["KHR_materials_transmission"]""", "", "glass")]
     [InlineData(""" "extensionsRequired": ["KHR_draco_mesh_compression"]""", "", "compressed meshes")]
+    [InlineData(""" "materials": [ { "pbrMetallicRoughness": { "metallicFactor": 0.5 } } ]""", "", "metalness")]
+    [InlineData($""" {Glow} "texCoord": 1 {GlowEnd}""", "", "the Emissive map's own texture coordinates")]
+    [InlineData($""" {Glow} "extensions": {Moved} {GlowEnd}""", "", "the Emissive map's own texture coordinates")]
+    [InlineData("""
+        "animations": [ { "samplers": [ { "input": 2, "output": 4, "interpolation": "CUBICSPLINE" } ],
+          "channels": [ { "sampler": 0, "target": { "node": 0, "path": "translation" } } ] } ]
+        """, "", "cubic-spline")]
     public void What_is_not_drawn_is_named_once_with_its_model(string inFile, string inPart, string named)
     {
         Archive archive = Open(Model(inFile, parts: $$"""{ {{Triangle}}{{inPart}} }"""));
@@ -156,7 +171,9 @@ public sealed class ModelTests : RuntimeTest
     private static MeshRenderer Renderer(Archive archive) =>
         archive.Load<SceneObject>("model")!.GetComponentInChildren<MeshRenderer>(inactiveToo: true)!;
 
-    /// <summary>Accessors: 0 positions, 1 texture coordinates, 2 and 3 times and keys of a rise by one unit in a second.</summary>
+    /// <summary>
+    /// Accessors: 0 positions, 1 texture coordinates, 2 and 3 times and keys of a rise by one unit in a second, 4 keys with tangents.
+    /// </summary>
     private static byte[] Model(string more, string nodes = """{ "mesh": 0 }""", string parts = $$"""{ {{Triangle}} }""")
     {
         float[] data = [0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 1, 0, 1, 0, 0, 0, 0, 1, 0];
@@ -167,7 +184,8 @@ public sealed class ModelTests : RuntimeTest
               { "bufferView": 0, "componentType": 5126, "type": "VEC3", "count": 3 },
               { "bufferView": 0, "byteOffset": 36, "componentType": 5126, "type": "VEC2", "count": 3 },
               { "bufferView": 0, "byteOffset": 60, "componentType": 5126, "type": "SCALAR", "count": 2 },
-              { "bufferView": 0, "byteOffset": 68, "componentType": 5126, "type": "VEC3", "count": 2 } ]
+              { "bufferView": 0, "byteOffset": 68, "componentType": 5126, "type": "VEC3", "count": 2 },
+              { "bufferView": 0, "componentType": 5126, "type": "VEC3", "count": 6 } ]
             {{(more.Length > 0 ? "," : "")}}{{more}}
             """, [.. MemoryMarshal.AsBytes<float>(data)]);
     }
