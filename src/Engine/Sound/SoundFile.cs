@@ -30,7 +30,8 @@ internal static class SoundFile
     private static AudioClip ReadOgg(byte[] file, string name)
     {
         using var reader = new VorbisReader(new MemoryStream(file), closeOnDispose: true);
-        if (reader.Channels is < 1 or > 2 || reader.TotalSamples is < 0 or > MaxFrames)
+        RefuseSurround(reader.Channels);
+        if (reader.Channels < 1 || reader.TotalSamples is < 0 or > MaxFrames)
             throw new InvalidDataException($"{reader.TotalSamples} frames of {reader.Channels} channels");
 
         // The length is only what the file says: a small one must not ask for hundreds of megabytes.
@@ -58,6 +59,7 @@ internal static class SoundFile
             throw new InvalidDataException($"WAV encoding {encoding} is not supported, only PCM and float");
         bool isFloat = encoding == FloatPcm;
         int channels = BinaryPrimitives.ReadInt16LittleEndian(format[2..]);
+        RefuseSurround(channels);
         int rate = BinaryPrimitives.ReadInt32LittleEndian(format[4..]);
 
         // Samples of 12 or 20 bits fill the high bits of whole bytes.
@@ -68,6 +70,12 @@ internal static class SoundFile
         for (int i = 0; i < samples.Length; i++)
             samples[i] = Sample(data.Slice(i * bytes, bytes), isFloat);
         return new AudioClip(name, samples, samples.Length / channels, channels, rate);
+    }
+
+    private static void RefuseSurround(int channels)
+    {
+        if (channels > 2)
+            throw new InvalidDataException($"{channels} channels are not supported, only one or two");
     }
 
     private static float Sample(ReadOnlySpan<byte> bytes, bool isFloat) => bytes.Length switch

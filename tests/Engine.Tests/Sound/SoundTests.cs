@@ -113,21 +113,23 @@ public sealed class SoundTests : RuntimeTest
     }
 
     [Theory]
-    [InlineData(0xFFFE, 3, 0.5f)]
-    [InlineData(0xFFFE, 7, null)]
-    [InlineData(6, 0, null)]
-    [InlineData(7, 0, null)]
-    public void A_wave_file_is_decoded_by_its_real_encoding_or_refused_with_the_reason(int encoding, byte inner, float? sample)
+    [InlineData(0xFFFE, 3, 1, 0.5f)]
+    [InlineData(0xFFFE, 7, 1, null)]
+    [InlineData(6, 0, 1, null)]
+    [InlineData(7, 0, 1, null)]
+    [InlineData(3, 0, 6, null, "can't be read: 6 channels")]
+    public void A_wave_file_is_decoded_by_its_real_encoding_or_refused_with_the_reason(
+        int encoding, byte inner, byte channels, float? sample, string reason = "encoding")
     {
-        byte[] wave = [.. "RIFF"u8, 0, 0, 0, 0, .. "WAVEfmt "u8, 40, 0, 0, 0, (byte)encoding, (byte)(encoding >> 8), 1, 0, 0x40, 0x1F, 0, 0,
-            0, 0, 0, 0, 4, 0, 32, 0, 22, 0, 32, 0, 0, 0, 0, 0, inner, .. new byte[15], .. "data"u8, 4, 0, 0, 0,
+        byte[] wave = [.. "RIFF"u8, 0, 0, 0, 0, .. "WAVEfmt "u8, 40, 0, 0, 0, (byte)encoding, (byte)(encoding >> 8), channels, 0,
+            0x40, 0x1F, 0, 0, 0, 0, 0, 0, 4, 0, 32, 0, 22, 0, 32, 0, 0, 0, 0, 0, inner, .. new byte[15], .. "data"u8, 4, 0, 0, 0,
                 .. BitConverter.GetBytes(0.5f)];
         AudioClip? clip = null;
 
         List<string> log = Logged(() => clip = AudioClip.FromBytes(wave, "odd"));
 
         Assert.Equal(sample, clip is null ? null : MathF.Round(clip.Samples[0] / 32768f, 3));
-        Assert.Equal(sample is null, log.Exists(line => line.Contains("encoding", StringComparison.Ordinal)));
+        Assert.Equal(sample is null, log.Exists(line => line.Contains(reason, StringComparison.Ordinal)));
     }
 
     [Fact]
