@@ -112,18 +112,23 @@ public class Texture : EngineObject
     }
 
     /// <summary>PNG or JPEG; null when it is neither, damaged or above <paramref name="maxSide"/> pixels a side.</summary>
+    /// <param name="keptSide">What is larger is scaled down to it.</param>
     /// <remarks>Readable images and data keep every pixel exactly as the file has it.</remarks>
-    public static Texture? FromBytes(byte[] file, string name, bool readable = false, bool isData = false, int maxSide = MaxSide)
+    public static Texture? FromBytes(
+        byte[] file, string name, bool readable = false, bool isData = false, int maxSide = MaxSide, int keptSide = MaxSide)
     {
         using var data = SKData.CreateCopy(file);
         using SKCodec? codec = SKCodec.Create(data);
         if (codec is null || Math.Max(codec.Info.Width, codec.Info.Height) > Math.Min(maxSide, MaxSide))
             return null;
-        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        float scale = Math.Min(1, keptSide / (float)Math.Max(codec.Info.Width, codec.Info.Height));
+        var info = new SKImageInfo(
+            Math.Max(1, (int)(codec.Info.Width * scale)), Math.Max(1, (int)(codec.Info.Height * scale)), SKColorType.Rgba8888,
+            SKAlphaType.Unpremul);
         var pixels = new Color32[info.Width * info.Height];
         using (var handle = new PinnedPixels(pixels))
         {
-            if (codec.GetPixels(info, handle.Address) != SKCodecResult.Success)
+            if (scale < 1 ? !DecodeSmaller(codec, info, handle.Address) : codec.GetPixels(info, handle.Address) != SKCodecResult.Success)
                 return null;
         }
 
@@ -168,6 +173,17 @@ public class Texture : EngineObject
             SKImage.FromPixels(new SKImageInfo(Width, Height, SKColorType.Rgba8888, SKAlphaType.Unpremul), handle.Address);
         using SKData encoded = image.Encode(format, quality);
         return encoded.ToArray();
+    }
+
+    /// <summary>The large picture lies outside of the managed memory, and is gone at once.</summary>
+    private static bool DecodeSmaller(SKCodec codec, SKImageInfo info, IntPtr pixels)
+    {
+        using var whole = new SKBitmap(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        if (codec.GetPixels(whole.Info, whole.GetPixels()) != SKCodecResult.Success)
+            return false;
+        var smooth = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
+        using SKBitmap? small = whole.Resize(info.WithAlphaType(SKAlphaType.Premul), smooth);
+        return small is not null && small.PeekPixels().ReadPixels(info, pixels, info.RowBytes);
     }
 
     /// <summary>A camera stores its pixels as the sensor lay, and says in a tag how it was held. Rows count from the top here.</summary>

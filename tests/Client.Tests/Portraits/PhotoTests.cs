@@ -64,6 +64,33 @@ public sealed class PhotoTests : IDisposable
         Assert.Equal(6, Width(again));
     }
 
+    [Fact]
+    public void A_large_photo_is_kept_small_and_decoded_beside_the_game()
+    {
+        byte[] large = new Texture(2048, 2048, readable: true).ToPng();
+        _server.Photos.Keep("7", large);
+        Image image = Show("7", 1);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        _world.UntilInRealTime(() => image.Sprite != JobIcon);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
+        Assert.Equal((512, 512), (Width(image), image.Sprite!.Texture.Height));
+        Assert.Equal(large, File.ReadAllBytes(FileOf("7_1")));
+    }
+
+    [Fact]
+    public void A_photo_that_nobody_waits_for_any_more_is_kept_as_a_file_only()
+    {
+        _server.Photos.Keep("7", Picture(7));
+        EngineObject.Destroy(Show("7", 1).SceneObject);
+        _world.UntilInRealTime(() => File.Exists(FileOf("7_1")));
+        _world.Frames(1);
+
+        Image image = Show("7", 1);
+        Assert.Same(JobIcon, image.Sprite);
+        _world.UntilInRealTime(() => image.Sprite != JobIcon);
+        Assert.Equal((7, 1), (Width(image), _server.Requests.Count));
+    }
+
     [Theory]
     [InlineData("none", "DownLoadPlayerPic FAIL2:FAIL: no photo")]
     [InlineData("noise", "DownLoadPlayerPic texture is null")]
@@ -95,7 +122,7 @@ public sealed class PhotoTests : IDisposable
         {
             Texture? photo = PhotoControl.Decode(Mutation.Of(photos[round % 2], dice));
             if (photo is not null)
-                Assert.InRange(Math.Max(photo.Width, photo.Height), 1, 2048);
+                Assert.InRange(Math.Max(photo.Width, photo.Height), 1, 512);
             wasShown.Add(photo is not null);
         });
         Assert.Equal(2, wasShown.Count);

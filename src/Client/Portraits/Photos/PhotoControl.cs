@@ -11,6 +11,10 @@ namespace Corelay.Portraits;
 public class PhotoControl : Component
 {
     private const int MaxSide = 2048;
+
+    /// <summary>No photo is shown larger, and a list of friends brings many at once.</summary>
+    private const int KeptSide = 512;
+
     private const int MaxIdLength = 64;
     private const int LoggedReplyLength = 200;
 
@@ -19,6 +23,8 @@ public class PhotoControl : Component
 
     /// <summary>A photo is in here for as long as it loads, also when nobody waits for it any more.</summary>
     private readonly Dictionary<string, List<Action<Texture>>> _waiting = [];
+
+    private Task<Texture?> _lastDecoding = Task.FromResult<Texture?>(null);
 
     public static PhotoControl Instance =>
         Runtime.Current.Get(static () => KeptObject.Named("(photo_callback)").AddComponent<PhotoControl>());
@@ -111,7 +117,10 @@ public class PhotoControl : Component
         request.MaxBytes = PhotoService.MaxBytes;
         Log.Info($"LoadTexture at local {request.Url}");
         yield return request;
-        Texture? photo = Decode(request.Bytes);
+        Task<Texture?> decoding = DecodeInBackground(request.Bytes);
+        while (!decoding.IsCompleted)
+            yield return null;
+        Texture? photo = decoding.Result;
         if (photo is null)
         {
             // Without its file, the next request asks the service.
@@ -127,7 +136,10 @@ public class PhotoControl : Component
         yield return request;
 
         // The bytes of a picture may spell anything.
-        Texture? photo = request.Error is null ? Decode(request.Bytes) : null;
+        Task<Texture?> decoding = DecodeInBackground(request.Error is null ? request.Bytes : []);
+        while (!decoding.IsCompleted)
+            yield return null;
+        Texture? photo = decoding.Result;
         if (photo is not null)
             SaveFile(FileName(charId, picIndex), request.Bytes);
         else if (request.Error is not null)
@@ -152,7 +164,11 @@ public class PhotoControl : Component
         string fileName = FileName(charId, picIndex);
         if (photo is not null)
         {
-            (_photos[fileName], _indexOfCharacter[charId]) = (photo, picIndex);
+            _indexOfCharacter[charId] = picIndex;
+            if (_waiting[fileName].Count > 0)
+                _photos[fileName] = photo;
+            else
+                Destroy(photo);
 
             // One callback may call another off.
             while (_waiting[fileName] is [Action<Texture> next, ..])
@@ -229,7 +245,12 @@ public class PhotoControl : Component
 
     private static void ReportUpload(bool isDone) => ScriptCall.Run("CharDescModule.UploadPicCallBack", isDone);
 
-    internal static Texture? Decode(byte[] file) => file.Length == 0 ? null : Texture.FromBytes(file, "photo", maxSide: MaxSide);
+    /// <summary>One after the other: a large photo takes 16 MB while it is decoded.</summary>
+    private Task<Texture?> DecodeInBackground(byte[] file) =>
+        _lastDecoding = BackgroundJobs.Add(_lastDecoding.ContinueWith(_ => Decode(file), TaskScheduler.Default));
+
+    internal static Texture? Decode(byte[] file) =>
+        file.Length == 0 ? null : Texture.FromBytes(file, "photo", maxSide: MaxSide, keptSide: KeptSide);
 
     private static bool IsFileFailure(Exception e) =>
         e is IOException or UnauthorizedAccessException or ArgumentException or InvalidDataException;
