@@ -75,8 +75,8 @@ public partial class Export2Lua
             return;
         hero.SetPosition(Finite(x), Finite(y));
 
-        // A path is planned anew from there. Any other move would take him back to its own line.
-        if (!hero.UnderPathing)
+        // A path that leads on is planned anew from there. Any other move would take him back to its own line.
+        if (hero.GetWayPointsCount() == 0)
             hero.StopMove(false);
     }
 

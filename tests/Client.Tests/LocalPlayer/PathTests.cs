@@ -74,6 +74,21 @@ public class PathTests
     }
 
     [Fact]
+    public void Who_is_put_on_the_end_of_his_path_stays_there()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play(10, 10);
+        hero.PathTo(Here, 30, 10, 0, Arrived);
+        world.Advance(0.5f);
+
+        world.Lua("Export2Lua.SetPlayerPos(30, 10)");
+        world.Advance(1);
+
+        Assert.Equal([new Vector2(30, 10)], _arrivals);
+        Assert.Equal(new Vector2(30, 10), hero.Place());
+    }
+
+    [Fact]
     public void After_a_stun_he_goes_on_round_the_wall_and_not_through_it()
     {
         using var world = new TestWorld(ground: s_wall);
