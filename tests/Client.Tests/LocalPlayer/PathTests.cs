@@ -103,14 +103,16 @@ public class PathTests
         Assert.Equal([new Vector2(30, 10)], _arrivals);
     }
 
-    [Fact]
-    public void A_path_that_ends_at_a_closed_area_reports_no_arrival()
+    [Theory]
+    [InlineData("SetAreaAloneFlag")]
+    [InlineData("SetActorAreaAloneFlag")]
+    public void A_path_that_ends_at_an_area_closed_by_the_scripts_reports_no_arrival(string function)
     {
         string ground = Ground((x, _) => x != 25 ? 'a' : '.');
         using var world = new TestWorld(ground: ground);
         LocalPlayer hero = world.Play();
         world.Logic.MateScene.SetAreaAloneData(GroundDrawing.Parse(ground).ToAreaMasks().Write());
-        world.Logic.MateScene.SetAreaAloneMaskFlag(1);
+        world.Lua($"Export2Lua.{function}(1, 1, false)");
 
         hero.PathTo(Here, 30, 20, 0, Arrived);
         world.Advance(3);
