@@ -37,7 +37,8 @@ public partial class LocalPlayer : Player, IDisposable
 
     private static RunValues Values => Runtime.Current.Get<RunValues>();
 
-    private bool AreControlsDisabled => actorController.EnableControlRefer < 0;
+    /// <summary>Hiding him takes the controls away once, but a change of scene may give them back once too often.</summary>
+    private bool AreControlsDisabled => actorController.EnableControlRefer < 0 || !IsVisible();
 
     public ActorController GetActorController() => actorController;
 
@@ -138,7 +139,7 @@ public partial class LocalPlayer : Player, IDisposable
     {
         if (enable)
         {
-            if (AreControlsDisabled)
+            if (actorController.EnableControlRefer < 0)
                 actorController.EnableControlRefer++;
         }
         else if (actorController.EnableControlRefer-- == 0)

@@ -218,6 +218,24 @@ public class WalkingTests
     }
 
     [Fact]
+    public void Keys_do_not_move_a_hidden_player_also_not_after_a_change_of_scene()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        world.Lua($"Export2Lua.SetVisibleGlobalId({TestWorld.HeroId}, false)");
+        world.ChangeScene(2, 20, 20);
+        world.Receive(new S2C.ReadyForRun());
+
+        world.Hold(Key.D, 0.5f);
+        world.Hold(Key.J, 0.5f);
+        Assert.Equal(new Vector2(20, 20), hero.Place());
+        world.Lua($"Export2Lua.SetVisibleGlobalId({TestWorld.HeroId}, true)");
+        world.Hold(Key.D, 0.5f);
+
+        Assert.InRange(hero.Place().X, 21, 23);
+    }
+
+    [Fact]
     public void Steps_sound_of_the_ground_while_he_runs()
     {
         using var world = new TestWorld(content =>
