@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corelay.Formats;
 using Engine;
 using static Corelay.Actors.CustomActor;
@@ -91,6 +92,27 @@ public sealed class MountTests : IDisposable
 
         Assert.Contains("777", Assert.Single(_world.TakeErrors()));
         Assert.Equal("Idle", _player.Clip());
+    }
+
+    [Theory]
+    [InlineData(false, "RideIdle")]
+    [InlineData(true, "RideRun")]
+    public void Who_comes_into_view_on_his_mount_does_not_get_off_for_an_old_hop(bool walks, string clip)
+    {
+        ActorMgr.LeftViewPlayer = 0;
+        Player player = _world.NewPlayer();
+        player.SelfJump(player.GetPositon(), player.GetPositon() + Vector3.UnitX);
+        _world.Settle();
+        _world.Change(player, Player.DescType.eMount, Cast.Buffalo);
+        _world.Change(player, Player.DescType.eMountState, 1);
+        _world.Settle();
+
+        player.SetVisible(true);
+        if (walks)
+            _world.Walk(player, 35, 10);
+        _world.Settle();
+
+        Assert.Equal((true, clip), (player.mountShowed, player.Clip()));
     }
 
     [Theory]

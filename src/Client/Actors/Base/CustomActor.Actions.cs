@@ -235,6 +235,10 @@ public abstract partial class CustomActor
             SetAction(ActionType.Die, 0);
     }
 
+    /// <summary>Without a body no action gives way to standing. This one is long over, and a new body has nothing to show of it.</summary>
+    private bool HasMissedAction =>
+        currentAction != ActionType.Die && !currentActionLoop && !currentActionShowLastFrame && Now >= actionCompleteTime;
+
     private protected bool IsDoing(ActionType type, int param) => currentAction == type && currentActionParam == param;
 
     private protected void Run(RunType run)

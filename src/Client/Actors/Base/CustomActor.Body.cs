@@ -139,7 +139,10 @@ public abstract partial class CustomActor
         EnableAnimations(IsVisible());
         CreateBoxColldier();
         updateHeadInfo();
-        RefreshAction();
+        if (HasMissedAction)
+            Recover();
+        else
+            RefreshAction();
 
         // He may have died, or set out, before he had a body.
         if (IsDead() && currentAction != ActionType.Die)
