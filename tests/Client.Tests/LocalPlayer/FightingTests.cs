@@ -15,6 +15,9 @@ public class FightingTests
     private const ushort Whirl = 204;
     private const ushort Rush = 206;
 
+    private static readonly string s_river = Ground((x, _) => x is 24 or 25 ? '#' : '.');
+    private static readonly string s_closedEast = Ground((x, _) => x < 24 ? 'a' : '.');
+
     [Fact]
     public void The_attack_key_that_was_pressed_last_wins()
     {
@@ -284,6 +287,81 @@ public class FightingTests
     }
 
     [Theory]
+    [InlineData("monster")]
+    [InlineData("drop")]
+    [InlineData("bush")]
+    [InlineData("clicked monster")]
+    [InlineData("monster in a closed area")]
+    public void What_lies_across_the_river_holds_him_up_only_if_he_was_sent_there(string what)
+    {
+        bool isClosed = what == "monster in a closed area";
+        using var world = new TestWorld(
+            content =>
+            {
+                AddMonsters(content);
+                content.AddRows("configs/collection/collection.csv", "nId=900;nModelId=41;nHeight=1;nScale=1000");
+            },
+            isClosed ? s_closedEast : s_river);
+        LocalPlayer hero = world.Play(22, 20);
+        if (isClosed)
+            world.Logic.MateScene.SetAreaAloneData(GroundDrawing.Parse(s_closedEast).ToAreaMasks().Write());
+        world.Logic.MateScene.SetAreaAloneMaskFlag(1);
+        CustomActor across = what switch
+        {
+            "drop" => Drop(world, 29, 20),
+            "bush" => world.Spawn(SceneObjType.eCollect, 29, 20, 900),
+            _ => world.Spawn(ActorType.eMonster, 29, 20, Toad),
+        };
+        CustomActor near = world.Spawn(ActorType.eMonster, 13, 20, Toad);
+
+        hero.StartAutoFight(null);
+        if (what == "clicked monster")
+            across.onMouseDown();
+        world.Advance(3);
+        Assert.Equal(what != "clicked monster", world.Sent<C2SBattle.NormalAttack>().Exists(attack => attack.TargetId == near.globalId));
+        near.battleModule.OnDie(hero.globalId, true);
+        world.Advance(4);
+        Assert.Equal(new Vector2(22, 20), hero.Place());
+
+        bool hasCrossed = false;
+        world.Stepped += () => hasCrossed |= hero.Place().X > 25.5f;
+        world.LayGround(Ground((_, _) => '.'));
+        world.Logic.MateScene.SetAreaAloneMaskFlag(0);
+        world.Advance(3);
+        Assert.True(hasCrossed);
+    }
+
+    [Fact]
+    public void The_vain_search_for_a_way_to_a_clicked_monster_ends_no_other_path()
+    {
+        using var world = new TestWorld(AddMonsters, s_river);
+        LocalPlayer hero = world.Play(22, 20);
+        CustomActor across = world.Spawn(ActorType.eMonster, 29, 20, Toad);
+
+        across.onMouseDown();
+        hero.PathTo(TestWorld.SceneId, 12, 20);
+        world.Advance(3);
+
+        Assert.Equal((new Vector2(12, 20), across.globalId), (hero.Place(), hero.skillTargetId));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_drop_across_the_river_keeps_no_follower_from_his_leader(bool followsByName)
+    {
+        using var world = new TestWorld(ground: s_river);
+        LocalPlayer hero = world.Play(22, 20);
+        CustomActor leader = world.Spawn(ActorType.ePlayer, 10, 20);
+        Drop(world, 29, 20);
+
+        Follow(hero, leader, followsByName);
+        world.Advance(4);
+
+        Assert.InRange(Vector2.Distance(hero.Place(), leader.Place()), 0, LocalPlayer.FollowPlayerDist);
+    }
+
+    [Theory]
     [InlineData(true)]
     [InlineData(false)]
     public void A_follower_fetches_a_drop_and_comes_back_to_his_leader(bool followsByName)
@@ -294,10 +372,7 @@ public class FightingTests
         CustomActor leader = world.Spawn(ActorType.ePlayer, 19, 20);
         DropObj drop = Drop(world, 27, 20);
 
-        if (followsByName)
-            hero.SetFollowPlayer($"Player {leader.globalId}", 0);
-        else
-            hero.SetFollowActor(leader.globalId);
+        Follow(hero, leader, followsByName);
         world.Until(() => picks().Length > 0);
         Assert.True(hero.Place().X > 23);
         world.Advance(3);
@@ -462,6 +537,14 @@ public class FightingTests
         world.Click(Button);
 
         Assert.Equal([Dart, Dart], world.Sent<C2SBattle.SpecialSkill>().Select(call => call.SkillId));
+    }
+
+    private static void Follow(LocalPlayer hero, CustomActor leader, bool byName)
+    {
+        if (byName)
+            hero.SetFollowPlayer($"Player {leader.globalId}", 0);
+        else
+            hero.SetFollowActor(leader.globalId);
     }
 
     private static DropObj Drop(

@@ -24,6 +24,9 @@ public abstract partial class CustomActor
     /// <summary>His distance at the last search for targets.</summary>
     public float SelectTargetDist { get; set; }
 
+    /// <summary>The local player has found no way to him, and doesn't look for one again before this time.</summary>
+    public float UnreachableUntil { get; set; }
+
     public EffectInstance? selectedEffectIns { get; set; }
 
     private bool IsSelected => globalId == ActorMgr.SelectedTarget && ActorMgr.GetCurrentTarget() == this;

@@ -149,7 +149,7 @@ public abstract partial class CustomActor : IPoolExObject, SkillActor
         destorySelectedEffect();
         RemoveAllLines();
         ForgetAction();
-        (ownGlobalId, GroupId, destroyFlag) = (0, 0, false);
+        (ownGlobalId, GroupId, destroyFlag, UnreachableUntil) = (0, 0, false, 0);
     }
 
     /// <summary>False puts his removal off; he then marks himself when he is ready.</summary>

@@ -147,17 +147,20 @@ public static class ActorItor
             if (distance > SkillModule.MAX_SEARCH_TARGET_DISTANCE || !me.CanAttack(actor, true))
                 continue;
             actor.SelectTargetDist = distance;
-            if (best == null || ComesBefore(actor, best, byTurns))
+            if (best == null || ComesBefore(me, actor, best, byTurns))
                 best = actor;
         }
 
         return best;
     }
 
-    private static bool ComesBefore(CustomActor a, CustomActor b, bool byTurns) =>
-        byTurns && a.SelectTargetTurns != b.SelectTargetTurns
-            ? a.SelectTargetTurns < b.SelectTargetTurns
-            : a.SelectTargetDist < b.SelectTargetDist;
+    private static bool ComesBefore(LocalPlayer me, CustomActor a, CustomActor b, bool byTurns)
+    {
+        if (byTurns && a.SelectTargetTurns != b.SelectTargetTurns)
+            return a.SelectTargetTurns < b.SelectTargetTurns;
+        bool isLastChoice = me.PassesOver(a);
+        return isLastChoice == me.PassesOver(b) ? a.SelectTargetDist < b.SelectTargetDist : !isLastChoice;
+    }
 
     private static bool IsCompanion(CustomActor actor) => actor.actorType is ActorType.ePet or ActorType.eWujiang or ActorType.eAdvanceBF;
 

@@ -10,7 +10,7 @@ public sealed partial class ActorMgr
 
     public static CollectionObj? GetNearestCollect(int collectionId) => State.NearestCollection(collectionId);
 
-    /// <summary>Of any kind, but only a visible one.</summary>
+    /// <summary>Of any kind, but only a visible one that he doesn't pass over.</summary>
     public static CollectionObj? GetNearestCollect() => State.NearestCollection(null);
 
     /// <summary>The drop of that id if the player wants it, else the nearest one that he wants and may take.</summary>
@@ -30,7 +30,8 @@ public sealed partial class ActorMgr
         {
             float distance = Distance(player, drop);
             if (!drop.HasPicked(player.GetServerTimeValue()) && distance <= reach && distance < bestDistance
-                && drop.SelectTargetTurns <= bestTurns && autoPickUpDropIdTypes.ContainsKey(drop.Quality) && player.CanPickUp(drop))
+                && drop.SelectTargetTurns <= bestTurns && autoPickUpDropIdTypes.ContainsKey(drop.Quality) && player.CanPickUp(drop)
+                && !player.PassesOver(drop))
             {
                 (best, bestDistance, bestTurns) = (drop, distance, drop.SelectTargetTurns);
             }
@@ -79,7 +80,8 @@ public sealed partial class ActorMgr
             CollectionObj? nearest = null;
             foreach (CollectionObj thing in things.Values)
             {
-                bool counts = !thing.bIsDispose && (configId is null ? thing.IsVisible() : thing.configId == configId);
+                bool isWanted = configId is null ? thing.IsVisible() && !_localPlayer.PassesOver(thing) : thing.configId == configId;
+                bool counts = !thing.bIsDispose && isWanted;
                 if (counts && (nearest is null || Distance(_localPlayer, thing) < Distance(_localPlayer, nearest)))
                     nearest = thing;
             }

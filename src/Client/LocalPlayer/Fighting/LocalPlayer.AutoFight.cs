@@ -114,7 +114,7 @@ public partial class LocalPlayer
     {
         if (skillTargetId != 0)
             return true;
-        if (ActorMgr.GetSkillTargetByName(m_sAutoFightTarget, targetType) is not { } target)
+        if (ActorMgr.GetSkillTargetByName(m_sAutoFightTarget, targetType) is not { } target || PassesOver(target))
             return false;
         if (!TryToChangeShow())
             SetSkillTarget(target.globalId, (int)GetNextSkill(), false);

@@ -73,6 +73,8 @@ public partial class LocalPlayer
             return false;
         if (thing.globalId != m_AutoCollectionId || !UnderPathing)
         {
+            if (!CanWalkTo(thing))
+                return false;
             m_AutoCollectionId = thing.globalId;
             WalkTo(thing.GetPositon(), AutoCollection);
         }
@@ -93,19 +95,26 @@ public partial class LocalPlayer
     /// <summary>The server's clock as it was last read.</summary>
     public ulong GetServerTimeValue() => nServerTime != 0 ? nServerTime : GetServerTime();
 
+    /// <summary>The drop that he is walking to, or else the nearest one that he wants. Null also when no way leads there.</summary>
     private DropObj? FindDrop()
     {
         // The server may refuse a pick-up and leave the drop lying.
         if (m_AutoPickUpDropId != 0 && ActorMgr.GetActor(m_AutoPickUpDropId) is DropObj chosen && chosen.HasPicked(GetServerTimeValue()))
             m_AutoPickUpDropId = 0;
-        return ActorMgr.GetNearestDrop(m_AutoPickUpDropId, autoPickUpDropIdTypes, 0);
+        DropObj? drop = ActorMgr.GetNearestDrop(m_AutoPickUpDropId, autoPickUpDropIdTypes, 0);
+        if (drop == null || IsWalkingTo(drop) || IsAtHand(drop) || CanWalkTo(drop, DropObj.dropDistance))
+            return drop;
+        m_AutoPickUpDropId = 0;
+        return null;
     }
 
     private bool IsWalkingTo(DropObj drop) => drop.globalId == m_AutoPickUpDropId && UnderPathing;
 
+    private bool IsAtHand(DropObj drop) => Vector3.Distance(drop.GetPositon(), GetPositon()) <= DropObj.dropDistance;
+
     private void Fetch(DropObj drop)
     {
-        if (Vector3.Distance(drop.GetPositon(), GetPositon()) <= DropObj.dropDistance)
+        if (IsAtHand(drop))
         {
             drop.PickUp(this);
             return;

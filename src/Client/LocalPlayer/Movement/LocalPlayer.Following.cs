@@ -133,7 +133,7 @@ public partial class LocalPlayer
                 return false;
             lastFollowPlayerTime = Now;
         }
-        FollowTo(leader.GetPositon(), FollowPlayerDist);
+        GoAfter(leader, leader.GetPositon(), FollowPlayerDist);
         return false;
     }
 
@@ -207,8 +207,17 @@ public partial class LocalPlayer
         Vector3 place = FollowPointOf(leader);
         if (!IsVisible())
             SetPosition(place.X, place.Z);
-        else if (PlanarDistanceTo(place) > FollowActorDistance && !FollowTo(place, 0))
-            FollowTo(leader.GetPositon(), 0);
+        else if (PlanarDistanceTo(place) > FollowActorDistance)
+            GoAfter(leader, place, 0);
+    }
+
+    /// <param name="place">Where he would like to walk. If there is no way, it is to the leader himself.</param>
+    private void GoAfter(CustomActor leader, Vector3 place, float tolerance)
+    {
+        if (IsRooted || Now < leader.UnreachableUntil || FollowTo(place, tolerance) || FollowTo(leader.GetPositon(), tolerance))
+            return;
+        if (!IsBlocked(leader.GetPositon()))
+            leader.UnreachableUntil = Now + SecondsBetweenVainSearches;
     }
 
     /// <summary>Each report of the leader's target is taken over once.</summary>

@@ -32,7 +32,7 @@ public partial class LocalPlayer
         }
 
         (float x, float z) = (pathTargetPos.X, pathTargetPos.Z);
-        if (Ground.IsBlock((uint)(int)x, (uint)(int)z, bCheckAloneArea))
+        if (IsBlocked(pathTargetPos, bCheckAloneArea))
             return false;
         if (calculateWaypoints(x, z, out isSamePoint) || isSamePoint)
         {
@@ -87,6 +87,9 @@ public partial class LocalPlayer
         return breaks.Count > 0;
     }
 
+    private static bool IsBlocked(Vector3 place, bool asksForClosedArea = false) =>
+        Ground.IsBlock((uint)(int)place.X, (uint)(int)place.Z, asksForClosedArea);
+
     private static bool CutAtClosedArea(List<Vector2> corners)
     {
         for (int i = 1; i < corners.Count; i++)
@@ -106,6 +109,11 @@ public partial class LocalPlayer
     }
 
     private static (int X, int Y) CellOf(Vector2 point) => ((int)point.X, (int)point.Y);
+
+    /// <summary>Whether a path to that free place would bring him within reach of it. The present path goes on.</summary>
+    private bool HasWayTo(Vector3 place, float reach) => CreatePath(place.X, place.Z, breaks, true)
+        ? !_isWayCut || Vector2.Distance(breaks[^1], Planar(place)) <= reach
+        : IsInCellOf(place.X, place.Z) || _jumpRoutes.FirstJump(GetPositon(), place, Ground) != null;
 
     private bool IsInCellOf(float x, float z) => CellOf(new Vector2(x, z)) == CellOf(Planar(GetPositon()));
 }

@@ -113,10 +113,10 @@ public partial class LocalPlayer
         {
             StopLocalMove();
         }
-        else if ((getSkillTarget() ?? ActorMgr.GetSkillTargetByName(m_sAutoFightTarget, targetType))?.GetPositon() is { } target
-            && Vector3.Distance(target, GetPositon()) > PostureReach)
+        else if ((getSkillTarget() ?? ActorMgr.GetSkillTargetByName(m_sAutoFightTarget, targetType)) is { } target
+            && Vector3.Distance(target.GetPositon(), GetPositon()) > PostureReach && (UnderPathing || CanWalkTo(target)))
         {
-            PathTo(LogicManager.sceneId, target.X, target.Z);
+            PathTo(LogicManager.sceneId, target.GetPositon().X, target.GetPositon().Z);
             moveToNextWayPoint(false);
         }
     }
