@@ -129,12 +129,10 @@ public partial class LogicManager : Manager
     {
         if (SceneObject.Find("jiaosedengguang") is not { } figureLight)
             return;
-        SceneWeatherUtil.sceneLightParam = figureLight.GetComponent<SceneLightingParam>();
-        SceneWeatherUtil.sceneDirectLight = SceneObject.Find("Directional light");
         if (SceneRow(leftSceneId) is { } left && SceneRow(sceneId) is { } entered && left.sSceneFileName != entered.sSceneFileName)
             SceneWeatherUtil.ResetCurrentInfo();
-        else
-            SceneWeatherUtil.ContinueRain();
+        SceneWeatherUtil.sceneLightParam = figureLight.GetComponent<SceneLightingParam>();
+        SceneWeatherUtil.sceneDirectLight = SceneObject.Find("Directional light");
     }
 
     /// <summary>Scripts fire this event; the world has nothing to do then.</summary>

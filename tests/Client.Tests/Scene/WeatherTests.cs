@@ -64,9 +64,15 @@ public sealed class WeatherTests : IDisposable
         if (isSceneReady)
             _rig.Enter(SceneRig.Heath);
         World.Lua("Export2Lua.SetWeahterChange(0, 2)");
+        World.Frames(2);
         if (!isSceneReady)
+        {
+            // Drops that fall already go with the old level.
+            World.Lua("told = ''");
             _rig.Enter(SceneRig.Heath);
+        }
         Expect(after: 7, shine: 0.6f, ripples: 0.4f, smoothness: 0.3f);
+        Assert.EndsWith("2 in 3; ", (string)World.Lua("return told")!);
     }
 
     [Fact]

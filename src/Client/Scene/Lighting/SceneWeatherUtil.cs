@@ -18,13 +18,25 @@ public sealed class SceneWeatherUtil
     private SceneLightingParam? _lighting;
     private SceneObject? _sun;
     private int _weatherId;
-    private bool _rains;
     private double _startTime;
     private bool _isChanging;
     private bool _areEffectsDue;
 
     /// <summary>The lighting set of the world scene. Without one the weather stands still.</summary>
-    public static SceneLightingParam? sceneLightParam { get => Current._lighting; set => Current._lighting = value; }
+    public static SceneLightingParam? sceneLightParam
+    {
+        get => Current._lighting;
+        set
+        {
+            if (value == Current._lighting)
+                return;
+            // Another level is dry and has no drops yet, so the weather that the server has named begins anew.
+            int weather = curWeatherId;
+            Current._lighting = value;
+            ResetCurrentInfo();
+            ChangeWeather(0, weather);
+        }
+    }
 
     public static SceneObject? sceneDirectLight { get => Current._sun; set => Current._sun = value; }
 
@@ -41,9 +53,6 @@ public sealed class SceneWeatherUtil
 
     /// <summary>A new level begins dry, at once.</summary>
     public static void ResetCurrentInfo() => Current.Reset();
-
-    /// <summary>Rain that the server named before the level was ready falls there too.</summary>
-    public static void ContinueRain() => Current.ShowRain();
 
     /// <summary>Puts the world's light out while a UI scene is shown, and holds a change of weather meanwhile.</summary>
     public static void SetSceneWeather(bool active)
@@ -64,7 +73,6 @@ public sealed class SceneWeatherUtil
             return;
         SceneWeatherDefine? weather = weatherId == 0 ? null : DataManager.sceneDataProvider.GetSceneWeatherDefine(weatherId);
         SceneWeatherDefine? rain = weather is { bRain: true } ? weather : null;
-        _rains = rain != null;
         (_weatherId, _startTime, _isChanging, _areEffectsDue) = (weatherId, Runtime.Current.Clock.Time, true, true);
         _brightness.RunTo(rain?.nMingliang / 100f ?? 0);
         _wave.RunTo(rain?.nRaodong / 100f ?? 0);
@@ -73,22 +81,17 @@ public sealed class SceneWeatherUtil
             return;
         _brightness.Delay = _brightness.IsRising ? 0 : DryingDelay;
         _wave.Delay = _smoothness.Delay = RippleDelay;
-        ShowRain();
+        if (rain != null && _lighting.IsAlive())
+            StartRain(_lighting);
     }
 
-    private void ShowRain()
+    private static void StartRain(SceneLightingParam lighting)
     {
-        if (!_rains || !_lighting.IsAlive())
-            return;
-        WriteValues();
-        _lighting._WeatherCtrlTex0 = Managers.Game.GetTexture(RainTexture);
-        _lighting._showRain = true;
-        if (_lighting._WeatherCtrlTex0 == null)
+        lighting._WeatherCtrlTex0 = Managers.Game.GetTexture(RainTexture);
+        lighting._showRain = true;
+        if (lighting._WeatherCtrlTex0 == null)
             Log.Error($"gameManager.GetTexture({RainTexture}) is null");
     }
-
-    private void WriteValues() => (_lighting!._brightness, _lighting._wave, _lighting._SmoothnessRate) =
-        (_brightness.Value, _wave.Value, _smoothness.Value);
 
     private void Step()
     {
@@ -114,12 +117,12 @@ public sealed class SceneWeatherUtil
 
     private void Reset()
     {
-        (_weatherId, _rains, _isChanging, _areEffectsDue) = (0, false, false, false);
+        (_weatherId, _isChanging, _areEffectsDue) = (0, false, false);
         _brightness.Clear();
         _wave.Clear();
         _smoothness.Clear();
         if (_lighting.IsAlive())
-            WriteValues();
+            (_lighting._brightness, _lighting._wave, _lighting._SmoothnessRate) = (0, 0, 0);
     }
 
     /// <summary>One value on its way to another. It stops when it is near enough.</summary>
