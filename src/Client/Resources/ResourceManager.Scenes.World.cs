@@ -16,7 +16,7 @@ public partial class ResourceManager
     private const float LevelShareOfBar = 0.8f;
     private const float BarWithTiles = 0.9f;
 
-    /// <summary>The ground that the last level has filled. A new link starts with another one, which is empty.</summary>
+    /// <summary>The ground that the last level has filled, if it could. A new link starts with another one, which is empty.</summary>
     private MateScene? _filledGround;
 
     /// <summary>While set, it counts the archive loads that start, until each has ended.</summary>
@@ -136,7 +136,8 @@ public partial class ResourceManager
 
     private void LoadGround(SceneRequest request)
     {
-        _filledGround = LogicManager.MateScene.LoadMateInfo(request.GroundFile("block")) ? LogicManager.MateScene : null;
+        _filledGround = LogicManager.MateScene;
+        _filledGround.LoadMateInfo(request.GroundFile("block"));
         NavMesh.LoadNav(request.GroundFile("pav"));
         // Also for the same scene as before: after a reconnect the grid is a new one.
         InstallAreaMasks(request);
@@ -144,14 +145,7 @@ public partial class ResourceManager
 
     private void InstallAreaMasks(SceneRequest request)
     {
-        try
-        {
-            LogicManager.MateScene.SetAreaAloneData(DataManager.GetConfigByte(request.MaskFile));
-        }
-        catch (FormatException e)
-        {
-            Log.Error($"{request.MaskFile}: {e.Message}");
-        }
+        LogicManager.MateScene.SetAreaAloneData(DataManager.GetConfigByte(request.MaskFile));
         SceneAreaAloneBlock.UnloadBlocks();
         LogicManager.sceneConfigId = request.ConfigId;
     }

@@ -56,12 +56,14 @@ public sealed class SceneLoadingTests : IDisposable
     }
 
     [Fact]
-    public void Tiles_that_are_missing_leave_holes_but_the_load_ends()
+    public void A_level_without_its_ground_and_some_tiles_has_holes_but_is_loaded_once()
     {
+        _rig.Content["configs/block/Heath/Heath.block"] = null;
         _rig.Content[Tile(0)] = null;
         _rig.Content.Fails = path => path == Tile(2, "Effect");
         _rig.Enter(Heath, x: 45);
-        Assert.Equal(("901 true false", "12"), (_rig.Answers, Columns));
+        _rig.Enter(Heath, x: 45);
+        Assert.Equal(("901 true false, 901 true true", "12"), (_rig.Answers, Columns));
         Assert.Equal(
             ["Error on load effect node Heath, 2, 0", "Error on load node Heath, 0, 0"],
             World.TakeErrors().Where(error => error.StartsWith("Error on", StringComparison.Ordinal)).Order(StringComparer.Ordinal));
