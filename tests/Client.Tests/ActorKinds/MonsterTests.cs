@@ -43,7 +43,7 @@ public sealed class MonsterTests : Stage
         CanvasGroup labels = toad.headTitleComp!.View!.Labels;
         Assert.Equal("[hp]", Plate(toad));
         World.Advance(3);
-        Assert.Equal("", Plate(toad));
+        Assert.Equal((1, ""), (labels.Alpha, Plate(toad)));
 
         Strike(toad);
         World.Advance(2.4f);

@@ -81,5 +81,7 @@ public partial class Monster
         _lastStruckTime = null;
         ShowName(false);
         ShowHp(false);
+        // The bar of its next cast hangs there too.
+        SetShowGroupAlpha(1);
     }
 }
