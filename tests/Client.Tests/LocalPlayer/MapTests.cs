@@ -77,7 +77,7 @@ public sealed class MapTests : IDisposable
     }
 
     [Fact]
-    public void A_map_that_was_never_shown_ignores_its_pictures()
+    public void A_map_ignores_its_pictures_before_it_is_first_shown_and_after_its_end()
     {
         var panel = new SceneObject();
         panel.SetActive(false);
@@ -96,6 +96,11 @@ public sealed class MapTests : IDisposable
         panel.SetActive(true);
         map.LoadBg("icons/map.png");
         Assert.Contains("icons/map.png", _world.Content.Users.Keys);
+
+        EngineObject.DestroyNow(panel);
+        map.LoadBg("icons/map.png");
+        _world.Settle();
+        Assert.DoesNotContain("icons/map.png", _world.Content.Users.Keys);
     }
 
     [Theory]

@@ -40,14 +40,14 @@ public partial class MapComponent
     /// <summary>Draws the noted texts, in addition to what is there.</summary>
     public void LoadExtStaticText()
     {
-        if (_map != null)
+        if (_map.IsAlive())
             _extraTexts.ForEach(note => LoadNameAtPos(note.Text, note.Place.X, note.Place.Y));
     }
 
     /// <summary>Draws the noted icons, in addition to what is there.</summary>
     public void LoadExtStaticActor()
     {
-        if (_map != null)
+        if (_map.IsAlive())
             _extraIcons.ForEach(note => LoadIconAtPos(_fixedIcons, note.Icon, Projection.ToMap(note.Place)));
     }
 

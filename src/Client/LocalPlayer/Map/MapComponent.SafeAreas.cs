@@ -12,7 +12,7 @@ public partial class MapComponent
     /// <summary>Draws the safe areas anew.</summary>
     public void OnRenderForRun()
     {
-        if (_map != null)
+        if (_map.IsAlive())
             SetSafeArea(_sceneId);
     }
 

@@ -62,7 +62,7 @@ public partial class MapComponent : Component
     /// <summary>Loads the picture from a file. The map is hidden until it has come.</summary>
     public void LoadBg(string bgPath)
     {
-        if (_map == null)
+        if (!_map.IsAlive())
             return;
         if (bgPath != _pictureFile.Path)
         {
@@ -80,7 +80,7 @@ public partial class MapComponent : Component
     /// <summary>Shows the picture of an image, which keeps it.</summary>
     public void LoadBg(Image? image)
     {
-        if (_map == null || image?.Sprite is not { } sprite)
+        if (!_map.IsAlive() || image?.Sprite is not { } sprite)
             return;
         if (_placement == null)
             Log.Error("LoadBg mapInfo not exit sceneid = " + _sceneId);
@@ -94,7 +94,7 @@ public partial class MapComponent : Component
             Log.Error("mapInfo not exit sceneid = " + _sceneId);
         else if (texture == null)
             Log.Error("Texture2D not exit sceneid = " + _sceneId);
-        else if (_map != null)
+        else if (_map.IsAlive())
             ShowOwnSprite(Sprite.Whole(texture)!);
     }
 
