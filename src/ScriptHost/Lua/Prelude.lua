@@ -53,7 +53,7 @@ end
 -- Error reports -------------------------------------------------------------------------------------------------------------
 
 local maxShownLength = 200
-local secrets = { "pass", "pwd", "token", "secret", "ticket", "sign", "key", "idcard", "realname", "phone" }
+local secrets = { "pass", "pwd", "token", "secret", "ticket", "sign", "key", "idcard", "identity", "realname", "legalname", "phone" }
 
 local function textOf(value)
   local ok, text = pcall(tostring, value)
