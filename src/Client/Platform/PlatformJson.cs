@@ -41,8 +41,9 @@ internal static partial class PlatformJson
     /// A service may cut a name in the middle of an emoji. The JSON reader refuses the half that is left, so the sign for an unreadable
     /// character takes its place.
     /// </summary>
-    public static string WithoutHalfCharacters(string json) =>
-        EscapedHalf().Replace(json, found => found.Groups["whole"].Success ? found.Value : "\uFFFD");
+    public static string WithoutHalfCharacters(string json) => json.Contains(@"\ud", StringComparison.OrdinalIgnoreCase)
+        ? EscapedHalf().Replace(json, found => found.Groups["whole"].Success ? found.Value : "\uFFFD")
+        : json;
 
     /// <summary>Two halves that belong together, and a backslash that is text, are whole.</summary>
     [GeneratedRegex(@"(?<whole>\\u(?i:d[89ab][0-9a-f]{2})\\u(?i:d[c-f])|\\[^u])|\\u(?i:d[89a-f][0-9a-f]{2})")]
