@@ -53,9 +53,10 @@ public sealed class WholeApiTests
     [InlineData("ending:SetFinishCallBack(count) ending:SetFinishCallBack(nil)", "return counted", "0")]
     [InlineData("timers:StartLuaTimer(1, count) timers:StartLuaTimer(1, nil)", "return counted", "0")]
     [InlineData("timers:StopTimerEvent(nil) timers:ResumeTimerEvent(nil) timers:RemoveTimerEvent(nil)", "return counted", "0")]
-    [InlineData("events:AddEventListener('Rain', count) events:RemoveEventListener('Rain', nil)",
+    [InlineData("events:AddEventListener('Rain', count) events:RemoveEventListener('Rain', nil) events:RemoveEventListener(nil, count)",
         "events:FireEvent('Rain', nil, nil) return counted", "1")]
     [InlineData("LuaHelper.GetQualityManager():RemoveChangeCallback(nil)", "return counted", "0")]
+    [InlineData("Util.RemoveClearMemoryAction(nil)", "return counted", "0")]
     [InlineData("LuaHelper.GetResManager():StartNotify(nil)", "return counted", "0")]
     [InlineData("list:SetCellTransform(nil)", "list:UpdateList() return counted", "0")]
     [InlineData("game = LuaHelper.GetGameManager()", "return game:GetSprite(nil, nil), game:GetTexture(nil)", "nil nil")]

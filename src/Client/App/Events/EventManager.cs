@@ -10,9 +10,9 @@ public class EventManager : Manager
         _handlers[name] = _handlers.TryGetValue(name, out EventHandler? known) ? known + handler : handler;
 
     /// <summary>Takes away the occurrence that was added last.</summary>
-    public void RemoveEventListener(string name, EventHandler? handler)
+    public void RemoveEventListener(string? name, EventHandler? handler)
     {
-        if (!_handlers.TryGetValue(name, out EventHandler? known))
+        if (name is null || !_handlers.TryGetValue(name, out EventHandler? known))
             return;
         if (known - handler is { } rest)
             _handlers[name] = rest;

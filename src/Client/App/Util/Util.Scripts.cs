@@ -64,7 +64,7 @@ public static partial class Util
 
     public static void AddClearMemoryAction(ClearMemoryAction proc) => State.ClearMemoryActions.Add(proc);
 
-    public static void RemoveClearMemoryAction(ClearMemoryAction proc) => State.ClearMemoryActions.Remove(proc);
+    public static void RemoveClearMemoryAction(ClearMemoryAction? proc) => State.ClearMemoryActions.Remove(proc!);
 
     /// <summary>Frees what nobody needs: in the scripts, in the subsystems (the newest first), in the host and in the engine.</summary>
     public static void ClearMemory()
