@@ -204,6 +204,15 @@ public sealed class CharacterTests : IDisposable
         Assert.Equal(("Idle", true), (_rig.Hero.CurActionName, _rig.Hero.currentActionLoop));
     }
 
+    [Fact]
+    public void An_event_that_names_no_character_costs_a_skipped_plot_only_itself()
+    {
+        _rig.Play(TheHero, "5 CharacterRotate x,0,270,0", "6 CharacterMove 1,30,0,25,2", "9 End");
+        _rig.Plots.Stop();
+        _rig.AssertAllIsBack();
+        AssertNear(new Vector3(30, 0, 25), _rig.Hero.GetPositon());
+    }
+
     [Theory]
     [InlineData("3,Attack3,2", "Attack3", 0.5f)]
     [InlineData("3,Die,0", "Die", 1)]

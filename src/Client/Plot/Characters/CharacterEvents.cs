@@ -27,7 +27,8 @@ public abstract class PlotEventCharacter : PlotEventBase
     {
         foreach (PlotEventCharacter earlier in manager.PartsOf<PlotEventCharacter>())
         {
-            if (earlier != this && earlier.Actor == Actor)
+            // One that has never found its character moves nobody. In a damaged file, asking for him would throw.
+            if (earlier != this && earlier._character?.GetActor() is { } walker && walker == Actor)
                 earlier.GiveWay();
         }
     }
