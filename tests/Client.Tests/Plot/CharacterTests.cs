@@ -236,6 +236,9 @@ public sealed class CharacterTests : IDisposable
     [Theory]
     [InlineData("-1 CharacterAnimate 2,Dig,1,True", "Dig")]
     [InlineData("0 CharacterAnimate 2,wave,1,True,False,hand_r,Props/fan.prefab|1 CharacterAnimate 2,shrug,1,True", "shrug")]
+    [InlineData(
+        "0 CharacterAnimate 2,wave,1,True,False,hand_r,Props/fan.prefab|1 CharacterAnimate 2,shrug,1,True,False,hand_r,Props/fan.prefab",
+        "shrug")]
     public void A_loop_goes_on_also_when_it_is_due_with_the_load_or_follows_one_with_a_prop(string events, string clip)
     {
         _rig.Play(["-1 CharacterLoad 2,0,Twin,22,0,22", .. events.Split('|'), "9 End"]);

@@ -122,8 +122,7 @@ public sealed class PlotEventCharacterAnimate : PlotEventCharacter
         string archive = $"Props/Art/Character/Role/Animation/{(ActorMgr.localPlayer?.configId == WomansJob ? "nv" : "nan")}/juqing";
         if (event_data.GetString("sPartPath") is { Length: > 0 } prop)
         {
-            if (player.oActorPart is not null)
-                return;
+            FreeHand(player);
             string bone = event_data.GetString("sBone") ?? "";
             player.PlayActorPartAction(prop, bone, archive, _clip, 0, _fadeSeconds, _loops, Character!.MoveToPlotLayer);
             (_borrower, _prop) = (player, player.oActorPart);
@@ -144,6 +143,16 @@ public sealed class PlotEventCharacterAnimate : PlotEventCharacter
             PlayClip(_borrower = player);
             return true;
         });
+    }
+
+    /// <summary>He may still hold the prop of an earlier event, and rests until the next one is there.</summary>
+    private static void FreeHand(Player player)
+    {
+        if (player.oActorPart is not { } held)
+            return;
+        held.OnDestroy();
+        if (held.bPlayed)
+            player.setToIdleAction();
     }
 
     private void TakeBack()
