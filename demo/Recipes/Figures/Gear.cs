@@ -81,23 +81,29 @@ internal static class Gear
         return figure.ToGlb();
     }
 
-    /// <summary>With line and float. Its tip bends in the clips of the fishing steps.</summary>
+    /// <summary>
+    /// With line and float. In the clips of the fishing steps its tip bends, and the line sinks or runs out so far that the float
+    /// stays on the water.
+    /// </summary>
     [Recipe("fishing rod")]
     public static byte[] Rod(JsonObject parameters)
     {
-        const int Tip = 1, Line = 2;
-        Vector3 end = new(-0.5f, 0.35f, 2.5f), bob = end + new Vector3(0.5f, -2.55f, 2);
-        (float Seconds, float Bend, float Shake)[] steps = [(1.2f, 0, 0), (3, 2, 1), (1, 9, 5), (0.8f, 24, 4), (1.4f, 12, 2), (1.5f, 4, 0)];
-        var figure = new Figure(new("grip", -1, default), new("tip", 0, end * 0.45f), new("line", Tip, end))
+        const int Tip = 1, Line = 2, Float = 3;
+        Vector3 end = new(-0.5f, 0.35f, 2.5f), way = new(0.5f, -2.55f, 2), bob = end + way;
+        (float Seconds, float Bend, float Shake, float Sinks, float RunsOut)[] steps =
+            [(1.2f, 0, 0, 12, 0), (3, 2, 1, 35, 0), (1, 9, 5, 3, 0), (0.8f, 24, 4, 47, 0.54f), (1.4f, 12, 2, 0, 0), (1.5f, 4, 0, 8, 0)];
+        var figure = new Figure(new("grip", -1, default), new("tip", 0, end * 0.45f), new("line", Tip, end), new("float", Line, bob))
         {
             Clips = [.. steps.Select((step, i) => new Clip($"DiaoYu{i + 1}", step.Seconds, t =>
-                $"tip {step.Bend + (step.Shake * Wave(t * 3))} 0 0, line {12 - step.Bend} 0 0"))],
+                $"tip {step.Bend + (step.Shake * Wave(t * 3))} 0 0, line {step.Sinks} 0 0, "
+                + $"float move {way.X * step.RunsOut} {way.Y * step.RunsOut} {way.Z * step.RunsOut}"))],
         };
         Shape shape = figure.Shape;
         shape.Skinning = (_, v) => new Skin(0, Tip, Smooth((v - 0.3f) * 2.5f));
         shape.In(Palette.Straw).Tube(4, [(end * -0.12f, 0.026f), (end * 0.3f, 0.024f), (end * 0.65f, 0.018f), (end, 0.011f)]);
-        shape.On(Line).In(Palette.Mist).Rod(end, bob, 0.007f, 0.007f, 3, closed: false);
-        shape.Ball(bob, new(0.07f, 0.09f, 0.07f), 6, 4, (_, v) => v > 0.5f ? Palette.Red * 1.2f : Palette.Paper);
+        shape.Skinning = (_, v) => new Skin(Line, Float, v);
+        shape.In(Palette.Mist).Rod(end, bob, 0.007f, 0.007f, 3, closed: false);
+        shape.On(Float).Ball(bob, new(0.07f, 0.09f, 0.07f), 6, 4, (_, v) => v > 0.5f ? Palette.Red * 1.2f : Palette.Paper);
         return figure.ToGlb();
     }
 }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corelay.Demo.Server;
 using Engine;
 
 namespace Demo.Tests.LongPlay;
@@ -35,6 +36,7 @@ public sealed class InterruptionTests : IDisposable
         ("in the wardrobe", "F3", () => _game.Script("Booths.Wardrobe.Open()"), 40),
         ("in a duel", "F1", () => _game.Script("Calls.Duel()"), 100),
         ("talking", "4", () => PlayUntil(() => DemoGame.Shows("Dialogue")), 10),
+        ("fishing", "6", Fish, 100),
     ];
 
     private (string Name, Action Happen)[] Interruptions =>
@@ -85,6 +87,12 @@ public sealed class InterruptionTests : IDisposable
             _game.Hero.Hp = Math.Min(_game.Hero.Hp, 1);
             return Self.IsDead();
         }, seconds: 90);
+    }
+
+    private void Fish()
+    {
+        _game.Script("OnFishObjClick()");
+        _game.Until("the line is cast", () => Self.stateValue == (byte)FishingStep.Wait);
     }
 
     private void OpenRecordingView()

@@ -1,5 +1,4 @@
 -- What the player is to do next: in words, as an arrow at his feet, and as one click that sets about it.
-local Calls = require("net/Calls")
 local Events = require("core/Events")
 local Fair = require("game/Fair")
 local Fishing = require("game/Fishing")
@@ -51,9 +50,7 @@ local Pursuits = {
   Travel = function() Goal.FollowMei() end,
   Chat = function(step) WalkTo(step, function() Events.Emit("Wanted", "Chat") end) end,
   Sit = function(step) WalkTo(step, function() Events.Emit("Wanted", "Sit") end) end,
-  Fish = function(step)
-    if Fishing.HasCastHere() then Calls.Fish() else WalkTo(step, Calls.Fish) end
-  end,
+  Fish = Fishing.Go,
   Gather = function(step)
     local function Gather() GlobalExport.TrackNearestCollection(step.Target, 1) end
     if step.SceneId == World.sceneId then Gather() else WalkTo(step, Gather) end

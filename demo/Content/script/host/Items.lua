@@ -35,7 +35,7 @@ function CloseCollectionPanel() end
 function ReqSyncCollectionDo() end
 
 -- The server sets each step of fishing.
-function OnFishObjClick() Calls.Fish() end
+OnFishObjClick = Fishing.Go
 function CheckCanFish() return true end
 function OnStopFish() Export2Lua.StopFish() end
 
