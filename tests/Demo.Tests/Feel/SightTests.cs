@@ -34,4 +34,27 @@ public sealed class SightTests() : FeelTest(1 / 20f)
         Game.Until("the stick has walked him north", () => Place.Y > place.Y + 1, seconds: 2);
         input.MouseButton(down: false);
     }
+
+    [Theory]
+    [InlineData('W')]
+    [InlineData('宴')]
+    public void A_long_line_and_a_long_name_keep_to_their_places(char wide)
+    {
+        const float WidestBubble = 600;
+        Enter("F2");
+        Game.Script($"require('game/Chat').Bubble({Self.globalId}, ('{wide}'):rep(120))");
+        Game.Frames(2);
+        Text line = UiRoots.Instance.TalkPanel!.GetComponentsInChildren<Text>().Single(HoldsIt);
+        Assert.InRange(line.PreferredWidth, 1, WidestBubble);
+
+        Game.Script($"Session.name = ('{wide}'):rep(12) Events.Emit('Wanted', 'Bag') Calls.Duel()");
+        foreach ((string screen, string node) in ((string, string)[])[("Bag", "Window/Title"), ("Duel", "Bars/oGrpSrc/Name")])
+        {
+            Game.Until($"{screen} shows his name", () => Find(screen, node) is { } found && HoldsIt(found.GetComponent<Text>()!));
+            Text name = Find(screen, node)!.GetComponent<Text>()!;
+            Assert.InRange(name.PreferredWidth, 1, name.Transform.Rect.Width);
+        }
+
+        bool HoldsIt(Text text) => text.Value.Contains(wide, StringComparison.Ordinal);
+    }
 }

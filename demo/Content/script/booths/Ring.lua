@@ -14,6 +14,7 @@ local Duel = Screen.New("Duel", { stays = true, replacesGoal = true })
 
 function Duel:OnOpen(robotId, halfWidth)
   self:SetText("Bars/oGrpSrc/Name", RichText.Plain(Session.name))
+  Screen.Fit(self:Get("Bars/oGrpSrc/Name", Engine.Text))
   self:Button("GiveUp", Lang.Text("ring.giveUp"), Calls.GiveUp)
   Export2Lua.SetArenaTopHead(self:Find("Bars"), robotId)
   Export2Lua.SetPlayerMoveLimit(halfWidth, halfWidth)

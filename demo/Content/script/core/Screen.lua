@@ -74,6 +74,11 @@ function Screen.Translate(root)
   end
 end
 
+-- The letters of a name that is too wide for its node become smaller.
+function Screen.Fit(text)
+  while text.FontSize > 8 and text.PreferredWidth > text.Transform.Rect.Width do text.FontSize = text.FontSize - 1 end
+end
+
 -- Loads the template, then calls OnOpen with the arguments. A screen that is open begins anew.
 function Screen:Open(...)
   self:Close()

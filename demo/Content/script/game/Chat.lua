@@ -20,15 +20,29 @@ local function Markup(name, text)
   end))
 end
 
--- A bubble knows no links and doesn't wrap.
+-- In letters; a Chinese one counts as two.
+local function WidthOf(text)
+  local _, letters = text:gsub("[^\128-\191]", "")
+  local _, wide = text:gsub("[\224-\244]", "")
+  return letters + wide
+end
+
+-- A bubble knows no links and doesn't wrap. Lines break between words, and within a word that is longer than a line.
 function Chat.Bubble(actorId, markup, seconds)
-  local words, width = {}, 0
-  for word in markup:gsub("<[^>]*>", ""):gmatch("[^ ]+") do
-    local isFull = width > 0 and width + #word > BubbleWidth
-    words[#words + 1] = (isFull and "\n" or width > 0 and " " or "") .. word
-    width = (isFull and 0 or width + 1) + #word
+  local text, width = "", 0
+  local function Add(piece, gap)
+    local isFull = width > 0 and width + #gap + WidthOf(piece) > BubbleWidth
+    text = text .. (isFull and "\n" or gap) .. piece
+    width = (isFull and 0 or width + #gap) + WidthOf(piece)
   end
-  if #words > 0 then Export2Lua.ActorSay(actorId, table.concat(words), seconds or BubbleSeconds, 0, 1, 0) end
+  for word in markup:gsub("<[^>]*>", ""):gmatch("[^ ]+") do
+    local gap = width > 0 and " " or ""
+    for piece in word:gmatch(WidthOf(word) > BubbleWidth and "[^\128-\191][\128-\191]*" or ".+") do
+      Add(piece, gap)
+      gap = ""
+    end
+  end
+  if text ~= "" then Export2Lua.ActorSay(actorId, text, seconds or BubbleSeconds, 0, 1, 0) end
 end
 
 local function Add(line)

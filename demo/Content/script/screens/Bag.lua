@@ -101,6 +101,7 @@ end
 function Bag:OnOpen()
   self.look, self.figure, self.chosen, self.sparkles = nil, nil, nil, {}
   self:SetText("Window/Title", RichText.Plain(Session.name))
+  Screen.Fit(self:Get("Window/Title", Engine.Text))
   Photos.ShowOwn(self:Find("Window/Sheet/Photo"))
   self:OnClick("Window/Close", function() self:Close() end)
   self:Button("Window/TakeOff", Lang.Text("bag.takeOff"), function() Calls.Wear(self.chosen.Id, false) end)

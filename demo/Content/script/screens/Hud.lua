@@ -80,6 +80,7 @@ function Hud:AdoptBattlePanel()
   self.panel, self.stick = GlobalExport.GetBattlePanel()
   Screen.Translate(self.panel)
   Export2Lua.SetName(Session.name)
+  Screen.Fit(self.panel:FindChild("oHeadPanel/oTextName"):GetComponent(Engine.Text))
   TargetFrame.Adopt(self, self.panel:FindChild("oTargetHeadPane"))
 
   self.badges = Engine.SceneObject.Find("Canvas"):FindChild("TopLayer")
