@@ -39,9 +39,13 @@ internal static class Looks
         Expect(Vector3.Distance(camera.Position, near) > 0.1f, "a drag doesn't swing the camera");
         trip.Keep("turned");
 
+        Transform view = LogicManager.cameraRoot!.FindChild("CameraMiddle")!.Transform;
+        Vector3 distance = view.LocalPosition;
+        player.TurnWheel(player.ScreenSize * new Vector2(0.15f, 0.5f), 2);
         player.Click(Booths.Gold);
         trip.UntilReads(Booths.Note, "in the open");
         player.Until("the room is gone", () => Tourist.Find("UISceneRoot") is null);
+        Expect(view.LocalPosition == distance, "the wheel has zoomed the world behind the room");
         string[] ornaments = ["Sword Glow", "Hidden Weapon", "Flying Treasure", "Shining Footprints", "Rank of", "Lantern Family"];
         foreach (string piece in ornaments)
             Wear(trip, piece);
