@@ -6,12 +6,15 @@ local Fishing = require("game/Fishing")
 local Hero = require("game/Hero")
 local Lang = require("core/Lang")
 local Session = require("net/Session")
+local Story = require("game/Story")
 local World = require("game/World")
 
 local function Ignore() end
 
 function ScrollMsgForHost(text) Events.Emit("Notice", text) end
-function PromptInfo(textId) Events.Emit("Notice", Lang.Line(textId)) end
+function PromptInfo(textId)
+  Events.Emit("Notice", (Lang.Line(textId):gsub("{goal}", function() return Story.step and Story.step.Goal end)))
+end
 
 function GetFightPower() return Hero.power end
 GetServerTime2Host = Session.ServerTime

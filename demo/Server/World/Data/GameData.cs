@@ -17,6 +17,7 @@ public enum TextId
     Thieves,
     BossBoasts,
     FirstTrick,
+    GoalComesFirst = 18,
 }
 
 /// <summary>The tables and grids that the world shares with the client. They never change while it runs.</summary>

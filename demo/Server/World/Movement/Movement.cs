@@ -40,7 +40,7 @@ internal sealed class Movement(GameWorld world)
         if (gate is null || hero.DistanceTo(gate.Place) > GateReach)
             return;
         if (hero.Step.Id < gate.FromStep)
-            hero.Notify(TextId.NotNow);
+            hero.Notify(TextId.GoalComesFirst);
         else
             Travel(hero, gate.nTargetSceneId, gate.Arrival);
     }
