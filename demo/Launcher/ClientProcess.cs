@@ -6,7 +6,12 @@ namespace Corelay.Demo.Launcher;
 /// <summary>Runs the client in a folder, keeps its log there, and shows on the terminal what goes wrong as it happens.</summary>
 public static partial class ClientProcess
 {
-    private const int LinesOfAnEntry = 6, NotStarted = 1, BadOptions = 2, Interrupted = 130;
+    /// <summary>Lua's longest traceback has 23 lines.</summary>
+    private const int LinesOfAnEntry = 30;
+    private const int NotStarted = 1, BadOptions = 2, Interrupted = 130;
+
+    /// <summary>After a script's traceback the log tells the variables of each level.</summary>
+    private const string FirstVariables = "- stack1";
 
     public static bool IsRunning { get; private set; }
 
@@ -27,9 +32,9 @@ public static partial class ClientProcess
             log.WriteLine(line);
             if (Entry().IsMatch(line))
                 (hasLogged, linesToShow) = (true, Trouble().IsMatch(line) ? LinesOfAnEntry : 0);
-
-            // On a machine without a sound card the sound library has much to say, and nothing that a player needs.
-            if (!line.StartsWith("ALSA lib ", StringComparison.Ordinal) && linesToShow-- > 0)
+            else if (line.StartsWith(FirstVariables, StringComparison.Ordinal))
+                linesToShow = 0;
+            if (!OnlyForTheLog().IsMatch(line) && linesToShow-- > 0)
                 terminal.WriteLine(line);
         }
         client.WaitForExit();
@@ -47,4 +52,8 @@ public static partial class ClientProcess
 
     [GeneratedRegex(@"^(\S+ (Error|Assertion|Exception): |\S+ Warning: The start has stopped|Unhandled exception)")]
     private static partial Regex Trouble();
+
+    /// <summary>The client's own frames, and the sound library, which has much to say on a machine without a sound card.</summary>
+    [GeneratedRegex(@"^( +at | *--- End of |ALSA lib )")]
+    private static partial Regex OnlyForTheLog();
 }

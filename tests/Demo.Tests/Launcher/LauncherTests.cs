@@ -46,7 +46,8 @@ public sealed class LauncherTests : IDisposable
     [Theory]
     [InlineData(true, "function Main() Engine.Runtime.Current:Quit() end", 0, "Starting the game")]
     [InlineData(false, "function Main() Engine.Runtime.Current:Quit() end", 0, "Starting the game")]
-    [InlineData(true, "function Main() error('no lantern') end", 1, "no lantern", "The start has stopped: the scripts", "Send its log")]
+    [InlineData(true, "function Main() Export2Lua.PlayPlot('nine') end", 1,
+        "expect number, got string", "Main.lua:1: in function", "The start has stopped: the scripts", "Send its log")]
     public async Task A_start_with_or_without_a_platform_tells_its_outcome_on_the_terminal_and_in_its_exit_code(
         bool withPlatform, string script, int code, params string[] told)
     {
@@ -64,6 +65,8 @@ public sealed class LauncherTests : IDisposable
         Assert.Equal(code, await Task.Run(() => ClientProcess.Run(game, options, _terminal)).WaitAsync(Waiting.Limit));
         Assert.All(told, text => Assert.Contains(text, _terminal.ToString()));
         Assert.DoesNotContain("Information", _terminal.ToString());
+        Assert.DoesNotContain("   at ", _terminal.ToString());
+        Assert.DoesNotContain("- stack1", _terminal.ToString());
         Assert.Contains($"usingSdk {withPlatform}", File.ReadAllText(Path.Combine(game, "log.txt")));
     }
 
