@@ -130,7 +130,7 @@ internal sealed class AssetCollection
         (AssetCollection? owner, AssetEntry? entry) = Locate(link, type);
         if (entry is not null)
             return owner!.Finish(entry, type);
-        Log.Warning($"{Name}: nothing named \"{link}\" ({type.Name}) is there" + (owner is null ? "; its archive is not open" : ""));
+        Log.Error($"{Name}: nothing named \"{link}\" ({type.Name}) is there" + (owner is null ? "; its archive is not open" : ""));
         return null;
     }
 

@@ -220,7 +220,7 @@ internal sealed class TemplateReader(AssetCollection assets, string name)
             stored.Set(component, value);
     }
 
-    private void Complain(SceneObject node, string what) => Log.Warning($"{assets.Name}, template \"{name}\", {node.Path}: {what}");
+    private void Complain(SceneObject node, string what) => Log.Error($"{assets.Name}, template \"{name}\", {node.Path}: {what}");
 }
 
 /// <summary>Component classes by the names that templates use: the engine's own, and those of the program.</summary>

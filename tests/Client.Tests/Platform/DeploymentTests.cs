@@ -26,7 +26,7 @@ public class DeploymentTests
             """);
         DeploymentSettings settings = DeploymentSettings.Read(path);
         Assert.Equal(("shop9", 7u), (settings.SpId, settings.Hall.CheckConstant));
-        Assert.Equal(["signingkey", "hall.key"], run.Entries.Select(entry => entry.Text.Split('"')[1]));
+        Assert.Equal(["signingkey", "hall.key"], run.Errors.Select(text => text.Split('"')[1]));
         Assert.False(run.Logged("hush"));
     }
 }

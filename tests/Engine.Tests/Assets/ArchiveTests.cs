@@ -103,6 +103,26 @@ public sealed class ArchiveTests : IDisposable
     }
 
     [Fact]
+    public void What_a_template_misspells_is_an_error_that_names_the_node()
+    {
+        Archive archive = _runtime.Assets.Open(_archives.Write(
+            "Panels", """{ "name": "panel", "kind": "template", "file": "panel.json" }""",
+            ("panel.json", ArchiveFixture.Text("""
+                { "children": [ { "name": "Card", "components": [
+                  { "type": "RoundBox" }, { "type": "Text", "Fontsize": 9 }, { "type": "RawImage", "Texture": "wal" } ] } ] }
+                """))))!;
+        _runtime.Log.LowestKind = LogKind.Error;
+        archive.Load<SceneObject>("panel");
+        Assert.Equal(
+            [
+                "Panels, template \"panel\", panel/Card: nobody knows a component \"RoundBox\"",
+                "Panels, template \"panel\", panel/Card: Text has no \"Fontsize\"",
+                "Panels: nothing named \"wal\" (Texture) is there",
+            ],
+            _log);
+    }
+
+    [Fact]
     public void Templates_that_copy_each_other_without_measure_are_refused()
     {
         const int Steps = 4000;

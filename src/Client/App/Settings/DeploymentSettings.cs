@@ -100,7 +100,7 @@ public sealed record DeploymentSettings
             DeploymentSettings settings = JsonSerializer.Deserialize<DeploymentSettings>(text, s_format) ?? new DeploymentSettings();
             JsonElement written = JsonSerializer.Deserialize<JsonElement>(text, s_format);
             foreach (string key in UnknownKeys(written, JsonSerializer.SerializeToElement(settings, s_format)))
-                Log.Warning($"{path} has the key \"{key}\", which means nothing. Is it misspelt?");
+                Log.Error($"{path} has the key \"{key}\", which means nothing. Is it misspelt?");
             return settings;
         }
         catch (Exception e) when (e is JsonException or IOException or UnauthorizedAccessException)
