@@ -39,8 +39,10 @@ internal sealed partial class LinkCheck(string content, IReadOnlyDictionary<stri
     {
         string[] words = rule.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         string file = Path.Combine(content, "configs", words[0] + ".csv");
-        if (words.Length is not (2 or 3) || !File.Exists(file))
-            throw new ContentException($"{source}: a rule is a table that is there, perhaps a condition, and what it names");
+        if (words.Length is not (2 or 3))
+            throw new ContentException($"{source}: a rule is a table, perhaps a condition, and what it names");
+        if (!File.Exists(file))
+            throw new ContentException($"{source}: configs/{words[0]}.csv isn't there");
         var table = new CSVDocument();
         table.LoadFromBytes(File.ReadAllBytes(file));
         int[] lines = LinesOfRows(file);

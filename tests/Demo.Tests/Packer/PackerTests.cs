@@ -190,6 +190,9 @@ public sealed class PackerTests : IDisposable
                 "UI/Lit.material.json:1: UI has no \"Dark\"", "UI/Panel.json:2: UI has no \"Unlit\"", "UI/Panel.json:2: Icons isn't there",
             ],
             Assert.Throws<ContentException>(Pack).Message.Split('\n').Select(link => link[(Content("").Length + 1)..].Replace('\\', '/')));
+
+        Put("Links.txt", "cats icons/{Icon}.png\n");
+        Assert.Equal($"{Content("Links.txt")}:1: configs/cats.csv isn't there", Assert.Throws<ContentException>(Pack).Message);
     }
 
     [Fact]

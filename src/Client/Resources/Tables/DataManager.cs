@@ -101,8 +101,7 @@ public static class DataManager
         if (code != Loaded)
         {
             Log.Error($"GetCSVLoader {name} failure, parse error errorcdoe={code} ==nColCode=-1, nRowC=-1");
-            if (document.Problem is { } problem)
-                Log.Error($"{name}: {problem}");
+            Log.Error(code == FileMissing ? $"{name} is missing from the resource package." : $"{name}: {document.Problem}");
             return null;
         }
         if (!cache)

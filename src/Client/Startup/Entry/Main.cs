@@ -104,7 +104,10 @@ public partial class Main : Component
             if (request.Result == WebResult.Success)
                 TakeVersion(request.Text.Trim().Split('|'));
             else if (!SystemDefine.usingSdk)
+            {
                 Log.Error($"loadingBgPath={address} result:{request.Result} load Error");
+                Log.Error($"The package's version.txt can't be read: {request.Error}");
+            }
         }
         _versionKnown = true;
         SendFirstActive();

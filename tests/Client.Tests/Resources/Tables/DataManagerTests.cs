@@ -72,6 +72,7 @@ public class DataManagerTests
         Assert.Equal(
             [
                 "GetCSVLoader missing.csv failure, parse error errorcdoe=0 ==nColCode=-1, nRowC=-1",
+                "missing.csv is missing from the resource package.",
                 "GetCSVLoader damaged.csv failure, parse error errorcdoe=2 ==nColCode=-1, nRowC=-1",
                 "damaged.csv: line 2, column id: \"x\" is no i32",
             ],
