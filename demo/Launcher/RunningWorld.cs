@@ -26,7 +26,8 @@ public sealed class RunningWorld : IDisposable
         string note = Path.Combine(demo.Run, "world.txt");
         if (File.Exists(note) && TryJoin(File.ReadAllLines(note)) is { } running)
         {
-            terminal.WriteLine(station is null ? "Joining the world that runs." : "Joining the world that runs; it keeps its own station.");
+            string change = station is null ? "changed content" : "changed content or another station";
+            terminal.WriteLine($"Joining the world that runs. To play {change}, end all its games first.");
             return running;
         }
 
