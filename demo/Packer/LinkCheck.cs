@@ -53,7 +53,10 @@ internal sealed partial class LinkCheck(string content, IReadOnlyDictionary<stri
             if (Placeholder().Matches(words[^1]).Any(column => Cell(column.Groups[1].Value, row, null) is "" or "0"))
                 continue;
             string link = Placeholder().Replace(words[^1], column => Cell(column.Groups[1].Value, row, column.Groups[2].Value));
-            if (Missing(link) is { } problem)
+            string[] links = link.Split(".csv:") is [string named, string ids]
+                ? [.. ids.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(id => $"{named}.csv:{id}")]
+                : [link];
+            foreach (string problem in links.Select(Missing).OfType<string>())
                 yield return $"{file}:{lines.ElementAtOrDefault(row + 1)}: {problem}";
         }
 

@@ -30,7 +30,16 @@ files.Faults = new FileFaults
     Damaged = options.ContainsKey("damaged"),
 };
 
-var data = new GameData(files.ReadPacked);
+GameData data;
+try
+{
+    data = new GameData(files.ReadPacked);
+}
+catch (Exception e) when (e is InvalidDataException or FileNotFoundException)
+{
+    Console.Error.WriteLine(e.Message);
+    return 2;
+}
 string station = options.GetValueOrDefault("station", "1");
 if (!data.Stations.ContainsKey(station))
 {

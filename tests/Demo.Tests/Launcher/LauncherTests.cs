@@ -44,6 +44,18 @@ public sealed class LauncherTests : IDisposable
         Assert.Contains("14 F1", Assert.Throws<LaunchException>(() => RunningWorld.JoinOrStart(_demo, "15", _terminal)).Message);
 
     [Theory]
+    [InlineData("monster/monster", "101,Small Toad", "configs/monster/monster.csv has two rows for 101")]
+    [InlineData("rules/skills", "399,Nip", "configs/skill/posture.csv has no row for skill 399")]
+    public void A_mistake_in_the_tables_of_the_world_is_named(string table, string row, string told)
+    {
+        string file = Path.Combine(_demo.Content, "configs", table + ".csv");
+        string text = File.ReadAllText(file);
+        File.WriteAllText(file, text + row + new string(',', text.Split('\n')[0].Count(letter => letter == ',') - 1) + "\n");
+        Assert.Equal($"The demo's servers did not start. {told}",
+            Assert.Throws<LaunchException>(() => RunningWorld.JoinOrStart(_demo, null, _terminal)).Message);
+    }
+
+    [Theory]
     [InlineData(true, "function Main() Engine.Runtime.Current:Quit() end", 0, "Starting the game")]
     [InlineData(false, "function Main() Engine.Runtime.Current:Quit() end", 0, "Starting the game")]
     [InlineData(true, "function Main() Export2Lua.PlayPlot('nine') end", 1,

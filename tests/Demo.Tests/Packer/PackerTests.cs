@@ -167,13 +167,13 @@ public sealed class PackerTests : IDisposable
     public void Names_that_lead_nowhere_stop_it_with_file_and_line()
     {
         Put("Links.txt",
-            "# A note\npets Pets/{Model:00000}.prefab:{Clip}\npets Kind=loud sound/{Model}.wav\npets configs/pets.csv:{Friend}\n");
+            "# A note\npets Pets/{Model:00000}.prefab:{Clip}\npets Kind=loud sound/{Model}.wav\npets configs/pets.csv:{Friends}\n");
         Put("configs/pets.csv", """
-            Id:i32,Model:i32,Clip:string,Kind:string,Friend:i32
+            Id:i32,Model:i32,Clip:string,Kind:string,Friends:string
             1,7,Run,"very
             quiet",2
             2,7,Fly,,0
-            3,8,Run,loud,9
+            3,8,Run,loud,1 9
             """);
         Put("Pets/make.json", """[{"archive": "00007.prefab", "file": "00007.glb", "recipe": "duck"}]""");
         Put("UI/archive.json", """{"make": [{"recipe": "glow", "file": "Light.png"}]}""");

@@ -12,14 +12,18 @@ public static class SkillTables
 
     public static Dictionary<int, Skill> Read(GameData data)
     {
-        Dictionary<int, SkillRow> skills = data.Table<SkillRow>("skill/skill").ToDictionary(row => row.Id);
-        Dictionary<int, CooldownRow> cooldowns = data.Table<CooldownRow>("skill/skill_level").ToDictionary(row => row.SkillId);
-        Dictionary<int, PostureLevelRow> levels = data.Table<PostureLevelRow>("skill/posture_level").ToDictionary(row => row.PostureId);
+        Dictionary<int, SkillRow> skills = data.Table("skill/skill", (SkillRow row) => row.Id);
+        Dictionary<int, CooldownRow> cooldowns = data.Table("skill/skill_level", (CooldownRow row) => row.SkillId);
+        Dictionary<int, PostureLevelRow> levels = data.Table("skill/posture_level", (PostureLevelRow row) => row.PostureId);
         ILookup<int, PostureRow> postures = data.Table<PostureRow>("skill/posture").OrderBy(row => row.Pos).ToLookup(row => row.SkillId);
         ILookup<int, TimeRow> times = data.Table<TimeRow>("skill/timepoint").ToLookup(row => row.PostureId);
         ILookup<long, GroupRow> groups = data.Table<GroupRow>("skill/skill_group").ToLookup(row => row.SkillId);
 
-        return data.Table<SkillRule>("rules/skills").ToDictionary(rule => rule.SkillId, rule => new Skill(
+        Dictionary<int, SkillRule> rules = data.Table("rules/skills", (SkillRule rule) => rule.SkillId);
+        if (rules.Values.FirstOrDefault(rule => !postures.Contains(rule.SkillId)) is { } still)
+            throw new InvalidDataException($"configs/skill/posture.csv has no row for skill {still.SkillId}");
+
+        return rules.Values.ToDictionary(rule => rule.SkillId, rule => new Skill(
             rule,
             skills[rule.SkillId].OneKeyLaunch,
             cooldowns[rule.SkillId].CD / 1000f,

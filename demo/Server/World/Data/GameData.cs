@@ -31,20 +31,20 @@ public sealed class GameData
     {
         _read = read;
         Calls = new CallList(read("configs/calls.csv"));
-        Steps = Table<StepRow>("story/steps").ToDictionary(row => row.Id);
-        Stations = Table<PlaceRow>("story/stations").ToDictionary(row => row.Name, StringComparer.OrdinalIgnoreCase);
-        Places = Table<PlaceRow>("story/places").ToDictionary(row => row.Name);
+        Steps = Table("story/steps", (StepRow row) => row.Id);
+        Stations = Table("story/stations", (PlaceRow row) => row.Name, StringComparer.OrdinalIgnoreCase);
+        Places = Table("story/places", (PlaceRow row) => row.Name);
         Neighbours = Table<NeighbourRow>("story/neighbours");
-        Texts = Table<TextRow>("story/texts").ToDictionary(row => (TextId)row.Id, row => row.Text);
-        Items = Table<ItemRow>("rules/items").ToDictionary(row => row.Id);
+        Texts = Table("story/texts", (TextRow row) => (TextId)row.Id).ToDictionary(text => text.Key, text => text.Value.Text);
+        Items = Table("rules/items", (ItemRow row) => row.Id);
         Levels = Table<LevelRow>("rules/levels");
-        Monsters = Table<MonsterRow>("monster/monster").ToDictionary(row => row.Id);
-        Collections = Table<CollectionRow>("collection/collection").ToDictionary(row => row.nId);
+        Monsters = Table("monster/monster", (MonsterRow row) => row.Id);
+        Collections = Table("collection/collection", (CollectionRow row) => row.nId);
         Spawns = Table<SpawnRow>("scene/sceneMonster");
         Npcs = Table<NpcRow>("scene/sceneNpc");
         Gates = Table<GateRow>("scene/sceneGate");
         Triggers = Table<TriggerRow>("scene/sceneTrigger");
-        Globals = Table<GlobalRow>("global").ToDictionary(row => row.Name, row => row.IntegerValue);
+        Globals = Table("global", (GlobalRow row) => row.Name).ToDictionary(row => row.Key, row => row.Value.IntegerValue);
         Roles = [.. Table<RoleRow>("story/cast"), .. Npcs.Where(npc => npc.ToStep > 0).Select(RoleOf)];
         Skills = SkillTables.Read(this);
 
@@ -97,10 +97,24 @@ public sealed class GameData
             : throw new InvalidDataException($"configs/{name}.csv: {document.Problem}");
     }
 
+    /// <summary>The rows by their ids.</summary>
+    internal Dictionary<TKey, TRow> Table<TKey, TRow>(string name, Func<TRow, TKey> id, IEqualityComparer<TKey>? comparer = null)
+        where TKey : notnull
+        where TRow : class, new()
+    {
+        var rows = new Dictionary<TKey, TRow>(comparer);
+        foreach (TRow row in Table<TRow>(name))
+        {
+            if (!rows.TryAdd(id(row), row))
+                throw new InvalidDataException($"configs/{name}.csv has two rows for {id(row)}");
+        }
+        return rows;
+    }
+
     private Dictionary<int, Ground> ReadGrounds()
     {
         AreaRow[] areas = Table<AreaRow>("scene/sceneArea"), walls = Table<AreaRow>("scene/sceneAreaAlone");
-        return Table<SceneRow>("scene/scene").ToDictionary(scene => scene.nId, scene => new Ground(
+        return Table("scene/scene", (SceneRow scene) => scene.nId).Values.ToDictionary(scene => scene.nId, scene => new Ground(
             WalkGrid.Read(_read($"configs/block/{scene.sSceneFileName}/{scene.sSceneFileName}.block")),
             AreaMasks.Read(_read($"configs/block/{scene.sSceneFileName}/{scene.nId}.area_alone")).Masks,
             areas.Where(area => area.nSceneId == scene.nId),
