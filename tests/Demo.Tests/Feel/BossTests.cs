@@ -108,8 +108,8 @@ public sealed class BossTests() : FeelTest(1 / 30f)
         Hero.Place(Boss.Position - new Vector2(0, 4));
         Game.Wait(0.5f);
         Game.Script("Export2Lua.SetAutoFight(true, nil)");
-        Game.Until("the warden has cast all three", () => ((int[])[211, 212, 213]).All(Hero.Cooldowns.ContainsKey));
-        Game.Until("he has cast his four", () => ((int[])[202, 203, 204, 205]).All(Hero.Cooldowns.ContainsKey), seconds: 60);
+        Game.Until("the warden has cast both", () => ((int[])[211, 213]).All(Hero.Cooldowns.ContainsKey));
+        Game.Until("he has cast his three", () => ((int[])[202, 203, 205]).All(Hero.Cooldowns.ContainsKey), seconds: 60);
     }
 
     [Fact]

@@ -6,7 +6,8 @@ local RushSlot, LastBarSlot = 0, 4
 local Warden, WardensWeapon, WardensWings = 110, 1, 1
 
 -- The skills that automatic fighting tries, the strongest first. A click on a monster uses the last of the warden's.
-local AutoOrder, WardensAutoOrder = { 205, 204, 203, 202 }, { 212, 211, 213 }
+-- The whirls aren't among them: he can walk meanwhile, and by himself he would walk into the great toad, which hides him.
+local AutoOrder, WardensAutoOrder = { 205, 203, 202 }, { 211, 213 }
 
 -- Filling a slot anew would end its cooldown.
 local slots, hasWarden = {}, false
