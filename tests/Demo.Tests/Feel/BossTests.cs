@@ -100,6 +100,29 @@ public sealed class BossTests() : FeelTest(1 / 30f)
         Assert.InRange(seconds, 45, 110);
     }
 
+    /// <summary>Automatic fighting does the rest. He falls early, so that the way back counts too.</summary>
+    [Fact]
+    public void Who_only_presses_Enter_wins_and_is_never_hidden_by_the_boss()
+    {
+        Enter("12");
+        Boss boss = Boss;
+        Hero.Hp = Hero.MaxHp / 10;
+        (double nearest, double nextTap, bool hasFallen) = (double.MaxValue, 0, false);
+        Game.Until("the boss has fallen", () =>
+        {
+            (nearest, hasFallen) = (Math.Min(nearest, boss.DistanceTo(Place)), hasFallen || Hero.IsDead);
+            if (Game.Seconds >= nextTap)
+            {
+                nextTap = Game.Seconds + 2;
+                Tap(Key.Enter);
+            }
+            return boss.IsDead;
+        }, seconds: 200);
+        Assert.True(hasFallen, "He hasn't needed the way back");
+        Report($"at the nearest {nearest:0.00} from its middle");
+        Assert.InRange(nearest, BellyRadius - 0.1f, BellyRadius + 1);
+    }
+
     [Fact]
     public void Automatic_fighting_uses_the_skills_of_the_warden_and_then_his_own()
     {

@@ -16,6 +16,9 @@ local LastLandOfTheShrine = 70
 -- Who is this near to a place needn't walk.
 local AlreadyThere = 1.4
 
+-- Who is this near to the great toad's place fights it from where he stands: it comes to meet him, and would hide him there.
+local WithinThePool = 14
+
 -- The steps whose goals are to switch on Auto and to watch the ending.
 local Ambush, SkyLanterns = 15, 27
 
@@ -34,11 +37,19 @@ local function WalkTo(place, arrived)
   Export2Lua.TrackScene(place.SceneId, math.floor(place.X), math.floor(place.Z), arrived)
 end
 
+local function Fight() Export2Lua.SetAutoFight(true, "") end
+
 -- By the step's task. What is done on a screen or with a button of the HUD is asked for by the event "Wanted".
 local Pursuits = {
   Reach = WalkTo,
   Kill = function(step)
-    WalkTo(step, step.Id == Ambush and function() Export2Lua.SetAutoFight(true, "") end or nil)
+    if not Story.IsAtBoss() then
+      WalkTo(step, step.Id == Ambush and Fight or nil)
+    elseif step.SceneId == World.sceneId and Hero.DistanceTo(step.X, step.Z) < WithinThePool then
+      Fight()
+    else
+      WalkTo(Tables.Place("Landing"), Fight)
+    end
   end,
   Ceremony = WalkTo,
   Watch = WalkTo,
