@@ -127,9 +127,7 @@ public sealed class BossTests() : FeelTest(1 / 30f)
     public void Automatic_fighting_uses_the_skills_of_the_warden_and_then_his_own()
     {
         Enter("12");
-        Boss.BusyUntil = double.MaxValue;
-        Hero.Place(Boss.Position - new Vector2(0, 4));
-        Game.Wait(0.5f);
+        MeetAt(new Vector2(0, -4));
         Game.Script("Export2Lua.SetAutoFight(true, nil)");
         Game.Until("the warden has cast both", () => ((int[])[211, 213]).All(Hero.Cooldowns.ContainsKey));
         Game.Until("he has cast his three", () => ((int[])[202, 203, 205]).All(Hero.Cooldowns.ContainsKey), seconds: 60);
@@ -140,9 +138,8 @@ public sealed class BossTests() : FeelTest(1 / 30f)
     {
         const int GreatFirefly = 213, GeneralsOrder = 220;
         Enter("12");
-        Boss.BusyUntil = double.MaxValue;
-        Hero.Place(Boss.Position + new Vector2(0, 4));
-        Game.Wait(2);
+        MeetAt(new Vector2(0, -7));
+        Game.Wait(1);
         var hands = new LongPlay.Robot(Game, new Random(1));
         hands.Press(EControl.eSkillSpecial);
         Follower general = Game.Server.Actors.OfType<Follower>().Single(one => one.Type == ActorType.eWujiang);
@@ -160,16 +157,24 @@ public sealed class BossTests() : FeelTest(1 / 30f)
     /// <summary>Puts him south of the boss, which begins this move and no other.</summary>
     private void Provoke(int move, float distance)
     {
-        Boss.BusyUntil = double.MaxValue;
-        Hero.Place(Boss.Position - new Vector2(0, distance));
-        Game.Until("the pool is quiet", () => RedArea is null && !Hero.Has(Buff.Stun));
-        Game.Wait(1);
-        Hero.Heal(Hero.MaxHp);
+        MeetAt(new Vector2(0, -distance));
         Boss.Cooldowns.Clear();
         Boss.BusyUntil = 0;
         Assert.True(Game.Server.Combat.Casts.TryCastAt(Boss, Game.Server.Data.Skills[move], Hero));
         Boss.BusyUntil = double.MaxValue;
         Game.Until("the red area shows", () => RedArea is not null, seconds: 0.1);
+    }
+
+    /// <summary>Puts him beside the boss, which breaks off its move and begins no other.</summary>
+    private void MeetAt(Vector2 offset)
+    {
+        Boss.Interrupt();
+        Boss.BusyUntil = double.MaxValue;
+        Hero.Place(Boss.Position + offset);
+        Game.Wait(0.1f);
+        Game.Until("the pool is quiet", () => RedArea is null && !Hero.Has(Buff.Stun));
+        Game.Wait(1);
+        Hero.Heal(Hero.MaxHp);
     }
 
     /// <summary>He slashes, and every three seconds he tries another button. Gives the seconds until one of the two falls.</summary>

@@ -121,7 +121,11 @@ internal sealed class Combat(GameWorld world)
 
     private static void KnockBack(Fighter attacker, Fighter target, float distance)
     {
-        Vector2 away = target.Position == attacker.Position ? attacker.Facing : Vector2.Normalize(target.Position - attacker.Position);
+        // A client takes the direction from where it sees the two, so they mustn't stand on one spot.
+        const float Apart = 0.05f;
+        if (target.DistanceTo(attacker) < Apart)
+            target.Place(attacker.Position + (attacker.Facing * Apart));
+        Vector2 away = Vector2.Normalize(target.Position - attacker.Position);
         uint open = target is Hero hero ? Walls.OpenAreas(hero) : 0;
         Vector2 end = target.Ground.Clip(target.Position, target.Position + (away * distance), open);
         target.Show(new S2CBattle.BreakOut(attacker.Id, target.Id, KnockBackHundredths, (int)WireUnits.ToPixels(target.DistanceTo(end))));

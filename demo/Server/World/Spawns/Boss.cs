@@ -9,7 +9,7 @@ public sealed class Boss : Monster
     private const ushort Lightning = 1;
     private const float GuardSeconds = 3600;
 
-    private static readonly Vector2[] s_broodPlaces = [new(-5, -4), new(0, -7), new(5, -4)];
+    private static readonly Vector2[] s_broodPlaces = [new(-5, -3), new(0, -6), new(5, -3)];
 
     private readonly List<Monster> _brood = [];
     private bool _hasCalledBrood;
