@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corelay.Demo.Server;
 using Demo.Tests.LongPlay;
 using Engine;
@@ -57,6 +58,17 @@ public sealed class StoryTellingTests() : FeelTest(1 / 20f)
         new LongPlay.Robot(Game, new Random(1)).PlayUntil("the story is told", () => Hero.Step.Kind == StepTask.None, seconds: 900);
         Report($"{Game.Seconds:0} s in all, at most {longest:0} s without anything new");
         Assert.InRange(longest, 1, 60);
+    }
+
+    [Fact]
+    public void Automatic_fighting_that_begins_far_from_the_goal_leads_there_and_stays()
+    {
+        Enter("3");
+        Game.Script("Export2Lua.SetAutoFight(true, nil)");
+        Game.Until("the elder is the goal", () => Hero.Step.Kind == StepTask.Talk);
+        Game.Wait(5);
+        for (double end = Game.Seconds + 10; Game.Seconds < end; Game.Frames(1))
+            Assert.InRange(Vector2.Distance(Place, Hero.Step.Place), 0, 2);
     }
 
     private void ExpectTwoLines(string screen, string node, IEnumerable<string> speeches)

@@ -148,7 +148,7 @@ internal sealed class Monkey(DemoGame game, Random dice)
             ClickGoal();
     }
 
-    /// <summary>Auto walks too, but only to and fro between the arrow and where it was switched on.</summary>
+    /// <summary>Auto walks too, but only to what it fights and to where the arrow points.</summary>
     private static bool IsLed(Hero hero) => hero.IsWalking && !DemoGame.Self!.IsOnAutoFight();
 
     private void ClickGoal()

@@ -99,8 +99,6 @@ internal sealed class Robot(DemoGame game, Random dice)
 
         game.Transport(Marsh, s_amongToads);
         game.UntilInWorld();
-        // Left on, it would take him back to where it began.
-        game.Script("Export2Lua.SetAutoFight(false, nil)");
         foreach (Monster toad in Toads)
             toad.Hp = toad.MaxHp;
         int attacks = game.Attacks;

@@ -9,6 +9,9 @@ local Warden, WardensWeapon, WardensWings = 110, 1, 1
 -- The whirls aren't among them: he can walk meanwhile, and by himself he would walk into the great toad, which hides him.
 local AutoOrder, WardensAutoOrder = { 205, 203, 202 }, { 211, 213 }
 
+-- Any activity will do. Without one, automatic fighting turns back ten units from where it began, also on the way to a goal.
+local FreeFight = 1
+
 -- Filling a slot anew would end its cooldown.
 local slots, hasWarden = {}, false
 
@@ -34,6 +37,7 @@ Events.On("Skills", function(skills)
   end
   GlobalExport.SetSkillReleaseSlot(AutoOrder)
   GlobalExport.SetDynamicSkillReleaseSlot(WardensAutoOrder)
+  Export2Lua.SetFuncType(FreeFight, false)
 end)
 
 Events.On("HeroGone", function() slots, hasWarden = {}, false end)
