@@ -68,7 +68,7 @@ public sealed class StoryTellingTests() : FeelTest(1 / 20f)
         Game.Until("the elder is the goal", () => Hero.Step.Kind == StepTask.Talk);
         Game.Wait(5);
         for (double end = Game.Seconds + 10; Game.Seconds < end; Game.Frames(1))
-            Assert.InRange(Vector2.Distance(Place, Hero.Step.Place), 0, 2);
+            Assert.InRange(Vector2.Distance(Place, Hero.Step.Place), 1, 2);
     }
 
     private void ExpectTwoLines(string screen, string node, IEnumerable<string> speeches)

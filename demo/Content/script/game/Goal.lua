@@ -103,7 +103,9 @@ local HasPlace = { Reach = true, Talk = true, Gather = true, Fish = true, Kill =
 
 Events.On("StepBegan", function(step)
   local isHere = HasPlace[step.Task] and step.SceneId == World.sceneId
-  Export2Lua.SetTargetTip(isHere and step.X or 0, isHere and step.Z or 0, false)
+  -- Auto walks to the very end of the arrow's way, so that lies before somebody's feet.
+  local distance = step.Task == "Talk" and 1.5 or 0
+  Export2Lua.SetTargetTip(isHere and step.X or 0, isHere and step.Z - distance or 0, false)
 end)
 
 return Goal
