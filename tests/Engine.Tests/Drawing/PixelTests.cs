@@ -16,9 +16,7 @@ public abstract partial class PixelTests : IDisposable
 
     protected PixelTests(bool softwareDriver)
     {
-        Assert.SkipWhen(Environment.GetEnvironmentVariable("DISPLAY") is null or ""
-            && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "",
-            "There is no display");
+        Display.SkipWithout();
         _runtime = new Runtime(
             new RuntimeOptions { Window = true, Title = "test", Width = 64, Height = 64, ManualStep = 0.02f,
                 SoftwareDriver = softwareDriver });

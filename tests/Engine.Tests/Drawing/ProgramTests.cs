@@ -13,9 +13,7 @@ public sealed class ProgramTests
     [InlineData(true)]
     public void Every_shader_of_the_table_compiles_in_its_plainest_and_its_richest_variant(bool embedded)
     {
-        Assert.SkipWhen(Environment.GetEnvironmentVariable("DISPLAY") is null or ""
-            && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "",
-            "There is no display");
+        Display.SkipWithout();
         using var runtime = new Runtime(new RuntimeOptions { Window = true, Title = "test", Width = 16, Height = 16, Embedded = embedded });
         foreach (Shader shader in ShaderTable.All.Append(new Shader("crowd", ShaderProgram.Crowd, ShaderKind.Opaque, None, [])))
         {

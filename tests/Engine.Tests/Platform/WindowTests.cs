@@ -11,6 +11,7 @@ public sealed unsafe class WindowTests
     [Fact]
     public void A_key_a_click_and_the_wheel_get_from_the_system_to_the_game()
     {
+        Display.SkipWithout();
         using var runtime = new Runtime(new RuntimeOptions { Window = true, Title = "test", Width = 64, Height = 48, ManualStep = 0.1f });
         Input input = runtime.Input;
         runtime.Frame();
