@@ -77,20 +77,6 @@ public sealed class PhotoTests : IDisposable
         Assert.Equal(large, File.ReadAllBytes(FileOf("7_1")));
     }
 
-    [Fact]
-    public void A_photo_that_nobody_waits_for_any_more_is_kept_as_a_file_only()
-    {
-        _server.Photos.Keep("7", Picture(7));
-        EngineObject.Destroy(Show("7", 1).SceneObject);
-        _world.UntilInRealTime(() => File.Exists(FileOf("7_1")));
-        _world.Frames(1);
-
-        Image image = Show("7", 1);
-        Assert.Same(JobIcon, image.Sprite);
-        _world.UntilInRealTime(() => image.Sprite != JobIcon);
-        Assert.Equal((7, 1), (Width(image), _server.Requests.Count));
-    }
-
     [Theory]
     [InlineData("none", "DownLoadPlayerPic FAIL2:FAIL: no photo")]
     [InlineData("noise", "DownLoadPlayerPic texture is null")]

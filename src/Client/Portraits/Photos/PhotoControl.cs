@@ -164,11 +164,7 @@ public class PhotoControl : Component
         string fileName = FileName(charId, picIndex);
         if (photo is not null)
         {
-            _indexOfCharacter[charId] = picIndex;
-            if (_waiting[fileName].Count > 0)
-                _photos[fileName] = photo;
-            else
-                Destroy(photo);
+            (_photos[fileName], _indexOfCharacter[charId]) = (photo, picIndex);
 
             // One callback may call another off.
             while (_waiting[fileName] is [Action<Texture> next, ..])
