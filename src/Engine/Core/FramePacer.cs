@@ -32,7 +32,7 @@ internal sealed class FramePacer(Clock clock)
             Thread.Sleep(Math.Min((int)((_due - now) * 1000 / Stopwatch.Frequency), 1000));
     }
 
-    /// <summary>The display's own rate, also where that is 59.94 and the game asks for 60.</summary>
+    /// <summary>What the game asks for; the display's own rate where it asks for none, or for 60 on a display of 59.94.</summary>
     internal static float RateOn(float display, int wanted) =>
         wanted <= 0 || Math.Abs(wanted - display) <= display / 100 ? display : wanted;
 
