@@ -82,18 +82,17 @@ public sealed partial class Font : EngineObject
     public void Request(string text, int size, TextStyle style = TextStyle.Normal)
     {
         for (int i = 0; i < text.Length; i++)
-            GetGlyph(CharacterAt(text, i), out _, size, style);
+            GetGlyph(CharacterAt(text, i), size, style);
     }
 
     /// <summary>A character that no installed font has gives an empty box.</summary>
-    public void GetGlyph(char character, out Glyph glyph, int size, TextStyle style = TextStyle.Normal) =>
-        GetGlyph((int)character, out glyph, size, style);
+    public Glyph GetGlyph(char character, int size, TextStyle style = TextStyle.Normal) => GetGlyph((int)character, size, style);
 
-    internal void GetGlyph(int character, out Glyph glyph, int size, TextStyle style)
+    internal Glyph GetGlyph(int character, int size, TextStyle style)
     {
         size = Math.Clamp(size, 1, LargestSize);
         ref Glyph known = ref CollectionsMarshal.GetValueRefOrNullRef(_glyphs, (character, size, style));
-        glyph = System.Runtime.CompilerServices.Unsafe.IsNullRef(ref known) ? Draw(character, size, style) : known;
+        return System.Runtime.CompilerServices.Unsafe.IsNullRef(ref known) ? Draw(character, size, style) : known;
     }
 
     /// <summary>The whole character at a place of a text; the second half of a pair counts as nothing (0).</summary>

@@ -320,11 +320,8 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         return start;
     }
 
-    private float WidthAt(string line, int index)
-    {
-        _textComponent!.Font.GetGlyph(Font.CharacterAt(line, index), out Glyph glyph, _textComponent.FontSize, _textComponent.Style);
-        return glyph.Advance;
-    }
+    private float WidthAt(string line, int index) =>
+        _textComponent!.Font.GetGlyph(Font.CharacterAt(line, index), _textComponent.FontSize, _textComponent.Style).Advance;
 }
 
 /// <summary>The blinking line, the one below what the input method is putting together, and the tint of a selected text.</summary>

@@ -78,7 +78,7 @@ internal sealed class TextLayout
                 continue;
             }
 
-            text.Font.GetGlyph(Font.CharacterAt(value, i), out Glyph glyph, size, text.Style);
+            Glyph glyph = text.Font.GetGlyph(Font.CharacterAt(value, i), size, text.Style);
             _characters.Add(
                 new PlacedCharacter { Glyph = glyph, X = x, FontSize = size, Color = color, IsVisible = glyph.MaxX > glyph.MinX });
             if (value[i] == '\n')

@@ -69,7 +69,7 @@ public sealed class ControlTests : IDisposable
 
         Texture atlas = Font.Default.Texture;
         for (int size = 200; size > 0 && Font.Default.Texture == atlas; size--)
-            Font.Default.GetGlyph('W', out _, size);
+            Font.Default.GetGlyph('W', size);
         int[] after = BuildsAfterSomeFrames();
         Assert.All(before.Zip(after), builds => Assert.True(builds.Second > builds.First));
         Assert.Equal(after, BuildsAfterSomeFrames());

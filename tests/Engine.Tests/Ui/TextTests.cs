@@ -68,13 +68,13 @@ public class TextTests : UiTest
     [InlineData(3840)]
     public void Metrics_are_whole_units_at_every_scale(int screenWidth)
     {
-        Font.Default.GetGlyph('灯', out Glyph before, 24);
+        Glyph before = Font.Default.GetGlyph('灯', 24);
         (Runtime.ScreenWidth, Runtime.ScreenHeight) = (screenWidth, screenWidth * 9 / 16);
         bool told = false;
         Font.Default.AtlasRebuilt += _ => told = true;
         Runtime.RaiseResized();
 
-        Font.Default.GetGlyph('灯', out Glyph after, 24);
+        Glyph after = Font.Default.GetGlyph('灯', 24);
 
         Assert.True(told);
         Assert.Equal(before with { UvMin = default, UvMax = default }, after with { UvMin = default, UvMax = default });
@@ -129,16 +129,19 @@ public class TextTests : UiTest
         // It still covers the same pixels.
         UiDrawList list = Assert.Single(Runtime.Drawing.UiLists);
         float[] columns = [.. list.Indices.Take(6).Select(i => Camera.WorldToScreen(list.Vertices[i].Position).X)];
-        Assert.Equal(1, (columns.Max() - columns.Min()) / PixelsOf('一', size), 0.02f);
+        Assert.Equal(1, (columns.Max() - columns.Min()) / Pixels(Font.Default.GetGlyph('一', size)), 0.02f);
         Assert.Equal((0.5f, 1f), (Sharpness('一', size), Sharpness('一', 24)));
 
         Array.ForEach(texts, text => text.Value = "");
         Runtime.Scenes.LoadNow("EmptyScene");
         Assert.Equal(1, Sharpness('一', size));
 
-        float PixelsOf(char c, int fontSize) => Glyph(c, fontSize) is var glyph ? (glyph.MaxX - glyph.MinX) * screenWidth / 1334 : 0;
-        float Sharpness(char c, int fontSize) => MathF.Round(
-            (Glyph(c, fontSize).UvMax.X - Glyph(c, fontSize).UvMin.X) * Font.Default.Texture.Width / PixelsOf(c, fontSize), 1);
+        float Pixels(in Glyph glyph) => (glyph.MaxX - glyph.MinX) * screenWidth / 1334;
+        float Sharpness(char c, int fontSize)
+        {
+            Glyph glyph = Font.Default.GetGlyph(c, fontSize);
+            return MathF.Round((glyph.UvMax.X - glyph.UvMin.X) * Font.Default.Texture.Width / Pixels(glyph), 1);
+        }
     }
 
     /// <summary>Fonts of archives hold few characters; the rest of a line comes from the installed ones.</summary>
@@ -195,17 +198,11 @@ public class TextTests : UiTest
 
         protected internal override void BuildMesh(UiMeshBuilder mesh)
         {
-            Font.Default.GetGlyph('▇', out Glyph solid, 20);
+            Glyph solid = Font.Default.GetGlyph('▇', 20);
             Vector2 quarter = (solid.UvMax - solid.UvMin) / 4, start = solid.UvMin + quarter;
             for (int i = 0; i < Count; i++)
                 mesh.AddQuad(new Rect(0, i * 3, 50, 1), new Rect(start.X, start.Y, quarter.X * 2, quarter.Y * 2), Color);
         }
-    }
-
-    private static Glyph Glyph(char character, int size)
-    {
-        Font.Default.GetGlyph(character, out Glyph glyph, size);
-        return glyph;
     }
 
     private static UiVertex[] Quads(Text text)

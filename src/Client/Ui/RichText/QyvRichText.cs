@@ -147,19 +147,19 @@ public partial class QyvRichText : Graphic
     {
         // All glyphs are drawn before the first is placed: drawing one may move the others in the atlas.
         Font face = font;
-        face.GetGlyph('_', out Glyph thin, fontSize);
-        face.GetGlyph('▇', out _, fontSize);
+        Glyph thin = face.GetGlyph('_', fontSize);
+        face.GetGlyph('▇', fontSize);
         foreach (RichLayout.Letter letter in _layout.Letters)
-            face.GetGlyph(letter.Character, out _, letter.Size, letter.Style);
+            face.GetGlyph(letter.Character, letter.Size, letter.Style);
 
         foreach (RichLayout.Letter letter in _layout.Letters)
         {
-            face.GetGlyph(letter.Character, out Glyph glyph, letter.Size, letter.Style);
+            Glyph glyph = face.GetGlyph(letter.Character, letter.Size, letter.Style);
             Vector2 low = letter.Foot + new Vector2(glyph.MinX, glyph.MinY), high = letter.Foot + new Vector2(glyph.MaxX, glyph.MaxY);
             AddOutlined(mesh, low, high, (glyph.UvMin, glyph.UvMax), letter.Top, letter.Bottom);
         }
 
-        face.GetGlyph('▇', out Glyph block, fontSize);
+        Glyph block = face.GetGlyph('▇', fontSize);
         Vector2 rim = (block.UvMax - block.UvMin) / 4;
         float thickness = Math.Max(1, ((int)thin.MaxY / 2) - ((int)thin.MinY / 2));
         foreach (RichLayout.Stroke stroke in _layout.Strokes)

@@ -203,7 +203,7 @@ internal sealed class RichLayout(QyvRichText owner)
         if (char.IsLowSurrogate(character))
             return true;
         int size = SizeOf(character);
-        owner.font.GetGlyph(character, out Glyph glyph, size, _style);
+        Glyph glyph = owner.font.GetGlyph(character, size, _style);
         if (!MakeRoom(glyph.Advance))
             return false;
         if (character is not (' ' or '\t'))
