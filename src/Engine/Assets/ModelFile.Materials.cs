@@ -37,13 +37,17 @@ internal sealed partial class ModelFile
         foreach (MaterialChannel channel in material.Channels.Where(channel => channel.Texture is not null))
         {
             if (channel.Key is BaseColor or Emissive || (channel.Key == Normal && takesNormalMap))
+            {
                 TextureOf(channel);
-            else
-                _leftOut.Add($"{channel.Key} maps");
 
-            // A mesh has one set of texture coordinates, and that is the base colour's.
-            if (channel.Key is Emissive or Normal && PlaceOf(channel) != PlaceOf(material.FindChannel(BaseColor)))
-                _leftOut.Add($"the {channel.Key} map's own texture coordinates");
+                // A mesh has one set of texture coordinates, and that is the base colour's.
+                if (PlaceOf(channel) != PlaceOf(material.FindChannel(BaseColor)))
+                    _leftOut.Add($"the {channel.Key} map's own texture coordinates");
+            }
+            else
+            {
+                _leftOut.Add($"{channel.Key} maps");
+            }
         }
     }
 
