@@ -241,9 +241,9 @@ public class PhotoControl : Component
 
     private static void ReportUpload(bool isDone) => ScriptCall.Run("CharDescModule.UploadPicCallBack", isDone);
 
-    /// <summary>One after the other: a large photo takes 16 MB while it is decoded.</summary>
+    /// <summary>One after the other: a large photo takes 16 MB while it is decoded. The end of the run waits for one at most.</summary>
     private Task<Texture?> DecodeInBackground(byte[] file) =>
-        _lastDecoding = BackgroundJobs.Add(_lastDecoding.ContinueWith(_ => Decode(file), TaskScheduler.Default));
+        _lastDecoding = BackgroundJobs.Add(_lastDecoding.ContinueWith(_ => IsDestroyed ? null : Decode(file), TaskScheduler.Default));
 
     internal static Texture? Decode(byte[] file) =>
         file.Length == 0 ? null : Texture.FromBytes(file, "photo", maxSide: MaxSide, keptSide: KeptSide);
