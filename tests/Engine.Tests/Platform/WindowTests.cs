@@ -5,8 +5,10 @@ using static SDL.SDL3;
 namespace Engine.Tests.Platform;
 
 [Collection("Runtime")]
-public sealed unsafe class WindowTests
+public sealed unsafe class WindowTests : IDisposable
 {
+    public void Dispose() => HearOfOtherWindows(true);
+
     /// <summary>The tour and all other tests begin at the queue behind the window, so they would pass with a dead keyboard.</summary>
     [Fact]
     public void A_key_a_click_and_the_wheel_get_from_the_system_to_the_game()
@@ -14,6 +16,7 @@ public sealed unsafe class WindowTests
         Display.SkipWithout();
         using var runtime = new Runtime(new RuntimeOptions { Window = true, Title = "test", Width = 64, Height = 48, ManualStep = 0.1f });
         Input input = runtime.Input;
+        HearOfOtherWindows(false);
         runtime.Frame();
 
         Happens(new() { key = new() { type = SDL_EventType.SDL_EVENT_KEY_DOWN, scancode = SDL_Scancode.SDL_SCANCODE_W, down = true } });
@@ -38,6 +41,13 @@ public sealed unsafe class WindowTests
     [InlineData(60, 50, 60)]
     public void A_frame_rate_close_to_the_displays_is_the_displays(int wanted, float display, float rate) =>
         Assert.Equal(rate, FramePacer.RateOn(display, wanted));
+
+    /// <summary>Those of other tests take the focus and the pointer, and then everything is let go.</summary>
+    private static void HearOfOtherWindows(bool on)
+    {
+        SDL_SetEventEnabled((uint)SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST, on);
+        SDL_SetEventEnabled((uint)SDL_EventType.SDL_EVENT_MOUSE_MOTION, on);
+    }
 
     private static void Happens(SDL_Event e) => Assert.True(SDL_PushEvent(&e));
 }
