@@ -332,6 +332,23 @@ public class FightingTests
     }
 
     [Fact]
+    public void A_key_still_shoots_across_the_river_while_he_fights_by_himself()
+    {
+        using var world = new TestWorld(AddMonsters, s_river);
+        LocalPlayer hero = world.Play(22, 20);
+        CustomActor across = world.Spawn(ActorType.eMonster, 29, 20, Toad);
+        world.Spawn(ActorType.eMonster, 13, 20, Toad);
+        world.Lua($"Export2Lua.UpdateFightSkillInfo(1, {Firefly}, 1, true)");
+
+        hero.StartAutoFight(null);
+        world.Frames(4);
+        hero.SetDirection(Vector3.UnitX, true);
+        world.Hold(Key.Digit2, 0.1f);
+
+        Assert.Equal(across.globalId, Assert.Single(world.Sent<C2SBattle.SkillAttack>()).TargetId);
+    }
+
+    [Fact]
     public void The_vain_search_for_a_way_to_a_clicked_monster_ends_no_other_path()
     {
         using var world = new TestWorld(AddMonsters, s_river);

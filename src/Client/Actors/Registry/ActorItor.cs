@@ -75,9 +75,12 @@ public static class ActorItor
     /// <summary>The nearest of that name who can be attacked. Without a name it is the present target or the next one.</summary>
     public static CustomActor? GetSkillTargetByName(string? name, int targetType)
     {
-        if (string.IsNullOrEmpty(name))
-            return ActorMgr.GetSkillTarget(targetType);
-        return ActorMgr.localPlayer is { } me ? FindTarget(me.GetPositon(), byTurns: false, AnyTarget, name) : null;
+        if (ActorMgr.localPlayer is not { } me)
+            return null;
+        if (!string.IsNullOrEmpty(name))
+            return FindTarget(me.GetPositon(), byTurns: false, AnyTarget, name);
+        CustomActor? target = ActorMgr.GetSkillTarget(targetType);
+        return target != null && me.PassesOver(target) ? ActorMgr.SwitchTarget(true, targetType) : target;
     }
 
     /// <summary>Never the local player.</summary>

@@ -57,9 +57,7 @@ public sealed partial class ActorMgr
 
     /// <summary>The selected actor if the player may attack him, else the nearest one that he may.</summary>
     public static CustomActor? GetSkillTarget(int targetType) =>
-        GetCurrentTarget() is { } current && localPlayer is { } player && player.CanAttack(current, true) && !player.PassesOver(current)
-            ? current
-            : SwitchTarget(true, targetType);
+        GetCurrentTarget() is { } current && localPlayer?.CanAttack(current, true) == true ? current : SwitchTarget(true, targetType);
 
     public static CustomActor? GetNextTarget(Vector3 currPos, bool useNearest, int targetType) =>
         ActorItor.GetNextTarget(currPos, useNearest, targetType);
