@@ -292,6 +292,7 @@ public class FightingTests
     [InlineData("bush")]
     [InlineData("clicked monster")]
     [InlineData("monster in a closed area")]
+    [InlineData("herd")]
     public void What_lies_across_the_river_holds_him_up_only_if_he_was_sent_there(string what)
     {
         bool isClosed = what == "monster in a closed area";
@@ -312,6 +313,8 @@ public class FightingTests
             "bush" => world.Spawn(SceneObjType.eCollect, 29, 20, 900),
             _ => world.Spawn(ActorType.eMonster, 29, 20, Toad),
         };
+        for (int i = 0; what == "herd" && i < 12; i++)
+            world.Announce(ActorType.eMonster, 30, 17 + (i / 2f), Toad);
         CustomActor near = world.Spawn(ActorType.eMonster, 13, 20, Toad);
 
         hero.StartAutoFight(null);
@@ -327,7 +330,7 @@ public class FightingTests
         world.Stepped += () => hasCrossed |= hero.Place().X > 25.5f;
         world.LayGround(Ground((_, _) => '.'));
         world.Logic.MateScene.SetAreaAloneMaskFlag(0);
-        world.Advance(3);
+        world.Advance(5);
         Assert.True(hasCrossed);
     }
 
@@ -346,6 +349,22 @@ public class FightingTests
         world.Hold(Key.Digit2, 0.1f);
 
         Assert.Equal(across.globalId, Assert.Single(world.Sent<C2SBattle.SkillAttack>()).TargetId);
+    }
+
+    [Fact]
+    public void A_click_on_a_monster_that_he_passes_over_sends_him_there_at_once()
+    {
+        using var world = new TestWorld(AddMonsters, s_river);
+        LocalPlayer hero = world.Play(22, 20);
+        CustomActor across = world.Spawn(ActorType.eMonster, 29, 20, Toad);
+        hero.StartAutoFight(null);
+        world.Advance(0.5f);
+
+        world.LayGround(Ground((_, _) => '.'));
+        across.onMouseDown();
+        world.Advance(0.5f);
+
+        Assert.True(hero.Place().X > 23);
     }
 
     [Fact]

@@ -56,6 +56,9 @@ public abstract partial class CustomActor
         if (player is not null)
         {
             player.CheckTargetSelectNotify(this);
+
+            // A click is worth a new search.
+            UnreachableUntil = 0;
             if (player.CanAttack(this, true))
                 player.SetSkillTarget(globalId, 0, true);
             else

@@ -11,6 +11,9 @@ public partial class LocalPlayer
     /// <summary>To find that there is no way takes a search of the whole ground.</summary>
     private const float SecondsBetweenVainSearches = 1;
 
+    /// <summary>He tries one thing in each decision. A whole herd across the river is through before its first comes up again.</summary>
+    private const float SecondsToPassOver = 3;
+
     /// <summary>Who cuts a corner crosses a blocked cell, and is on free ground again in a moment.</summary>
     private const float SecondsToCutCorner = 0.2f;
 
@@ -108,7 +111,8 @@ public partial class LocalPlayer
         bool isOnFreeGround = !IsBlocked(thing.GetPositon());
         if (isOnFreeGround && HasWayTo(thing.GetPositon(), reach))
             return true;
-        thing.UnreachableUntil = Now + (isOnFreeGround ? SecondsBetweenVainSearches : SecondsToCutCorner);
+        float pause = IsOwnChoice(thing) ? SecondsToPassOver : SecondsBetweenVainSearches;
+        thing.UnreachableUntil = Now + (isOnFreeGround ? pause : SecondsToCutCorner);
         return false;
     }
 
