@@ -292,18 +292,22 @@ public class FightingTests
     [InlineData("bush")]
     [InlineData("clicked monster")]
     [InlineData("monster in a closed area")]
+    [InlineData("monster beyond his limits")]
     [InlineData("herd")]
     public void What_lies_across_the_river_holds_him_up_only_if_he_was_sent_there(string what)
     {
-        bool isClosed = what == "monster in a closed area";
+        bool isClosed = what == "monster in a closed area", isBeyondLimits = what == "monster beyond his limits";
         using var world = new TestWorld(
             content =>
             {
                 AddMonsters(content);
                 content.AddRows("configs/collection/collection.csv", "nId=900;nModelId=41;nHeight=1;nScale=1000");
             },
-            isClosed ? s_closedEast : s_river);
-        LocalPlayer hero = world.Play(22, 20);
+            isClosed ? s_closedEast : isBeyondLimits ? null : s_river);
+        LocalPlayer hero = world.Play(17, 20);
+        if (isBeyondLimits)
+            hero.SetPlayerMoveLimit(8, 8);
+        hero.SetPosition(22, 20);
         if (isClosed)
             world.Logic.MateScene.SetAreaAloneData(GroundDrawing.Parse(s_closedEast).ToAreaMasks().Write());
         world.Logic.MateScene.SetAreaAloneMaskFlag(1);
@@ -330,6 +334,7 @@ public class FightingTests
         world.Stepped += () => hasCrossed |= hero.Place().X > 25.5f;
         world.LayGround(Ground((_, _) => '.'));
         world.Logic.MateScene.SetAreaAloneMaskFlag(0);
+        hero.SetPlayerMoveLimit(0, 0);
         world.Advance(5);
         Assert.True(hasCrossed);
     }

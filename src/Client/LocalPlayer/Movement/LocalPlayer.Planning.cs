@@ -111,9 +111,16 @@ public partial class LocalPlayer
     private static (int X, int Y) CellOf(Vector2 point) => ((int)point.X, (int)point.Y);
 
     /// <summary>Whether a path to that free place would bring him within reach of it. The present path goes on.</summary>
-    private bool HasWayTo(Vector3 place, float reach) => CreatePath(place.X, place.Z, breaks, true)
-        ? !_isWayCut || Vector2.Distance(breaks[^1], Planar(place)) <= reach
-        : IsInCellOf(place.X, place.Z) || _jumpRoutes.FirstJump(GetPositon(), place, Ground) != null;
+    private bool HasWayTo(Vector3 place, float reach)
+    {
+        if (HasMoveLimit && DistanceToLimit(Planar(place)) > reach)
+            return false;
+        if (CreatePath(place.X, place.Z, breaks, true))
+            return !_isWayCut || Vector2.Distance(breaks[^1], Planar(place)) <= reach;
+
+        // Within a limit he makes no big jumps.
+        return IsInCellOf(place.X, place.Z) || (!HasMoveLimit && _jumpRoutes.FirstJump(GetPositon(), place, Ground) != null);
+    }
 
     private bool IsInCellOf(float x, float z) => CellOf(new Vector2(x, z)) == CellOf(Planar(GetPositon()));
 }
