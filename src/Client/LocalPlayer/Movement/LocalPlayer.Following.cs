@@ -214,9 +214,11 @@ public partial class LocalPlayer
     /// <param name="place">Where he would like to walk. If there is no way, it is to the leader himself.</param>
     private void GoAfter(CustomActor leader, Vector3 place, float tolerance)
     {
-        if (IsRooted || Now < leader.UnreachableUntil || FollowTo(place, tolerance) || FollowTo(leader.GetPositon(), tolerance))
+        Vector3 leaderPlace = leader.GetPositon();
+        if (IsRooted || Now < leader.UnreachableUntil || FollowTo(place, tolerance)
+            || (Planar(place) != Planar(leaderPlace) && FollowTo(leaderPlace, tolerance)))
             return;
-        if (!IsBlocked(leader.GetPositon()))
+        if (!IsBlocked(leaderPlace))
             leader.UnreachableUntil = Now + SecondsBetweenVainSearches;
     }
 
