@@ -293,7 +293,6 @@ public class FightingTests
     [InlineData("clicked monster")]
     [InlineData("monster in a closed area")]
     [InlineData("monster beyond his limits")]
-    [InlineData("herd")]
     public void What_lies_across_the_river_holds_him_up_only_if_he_was_sent_there(string what)
     {
         bool isClosed = what == "monster in a closed area", isBeyondLimits = what == "monster beyond his limits";
@@ -317,8 +316,6 @@ public class FightingTests
             "bush" => world.Spawn(SceneObjType.eCollect, 29, 20, 900),
             _ => world.Spawn(ActorType.eMonster, 29, 20, Toad),
         };
-        for (int i = 0; what == "herd" && i < 12; i++)
-            world.Announce(ActorType.eMonster, 30, 17 + (i / 2f), Toad);
         CustomActor near = world.Spawn(ActorType.eMonster, 13, 20, Toad);
 
         hero.StartAutoFight(null);
@@ -337,6 +334,23 @@ public class FightingTests
         hero.SetPlayerMoveLimit(0, 0);
         world.Advance(5);
         Assert.True(hasCrossed);
+    }
+
+    [Theory]
+    [InlineData(25.5f)]
+    [InlineData(29)]
+    public void A_herd_in_the_river_or_across_it_keeps_him_from_no_other_monster(float x)
+    {
+        using var world = new TestWorld(AddMonsters, s_river);
+        LocalPlayer hero = world.Play(22, 20);
+        for (int i = 0; i < 12; i++)
+            world.Announce(ActorType.eMonster, x, 17 + (i / 2f), Toad);
+        CustomActor near = world.Spawn(ActorType.eMonster, 13, 20, Toad);
+
+        hero.StartAutoFight(null);
+        world.Advance(4);
+
+        Assert.Contains(world.Sent<C2SBattle.NormalAttack>(), attack => attack.TargetId == near.globalId);
     }
 
     [Fact]

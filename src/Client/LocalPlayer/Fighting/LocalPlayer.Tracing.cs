@@ -111,8 +111,9 @@ public partial class LocalPlayer
         bool isOnFreeGround = !IsBlocked(thing.GetPositon());
         if (isOnFreeGround && HasWayTo(thing.GetPositon(), reach))
             return true;
+        bool cutsCorner = !isOnFreeGround && thing.IsMoving();
         float pause = IsOwnChoice(thing) ? SecondsToPassOver : SecondsBetweenVainSearches;
-        thing.UnreachableUntil = Now + (isOnFreeGround ? pause : SecondsToCutCorner);
+        thing.UnreachableUntil = Now + (cutsCorner ? SecondsToCutCorner : pause);
         return false;
     }
 
