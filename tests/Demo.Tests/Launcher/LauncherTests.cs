@@ -45,6 +45,7 @@ public sealed class LauncherTests : IDisposable
 
     [Theory]
     [InlineData("monster/monster", "101,Small Toad", "configs/monster/monster.csv has two rows for 101")]
+    [InlineData("scene/sceneMonster", "2,10", "configs/scene/sceneMonster.csv names monster 0, which configs/monster/monster.csv lacks")]
     [InlineData("rules/skills", "399,Nip", "configs/skill/posture.csv has no row for skill 399")]
     public void A_mistake_in_the_tables_of_the_world_is_named(string table, string row, string told)
     {

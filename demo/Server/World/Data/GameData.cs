@@ -41,6 +41,8 @@ public sealed class GameData
         Monsters = Table("monster/monster", (MonsterRow row) => row.Id);
         Collections = Table("collection/collection", (CollectionRow row) => row.nId);
         Spawns = Table<SpawnRow>("scene/sceneMonster");
+        if (Spawns.FirstOrDefault(spawn => !Monsters.ContainsKey(spawn.nMonsterId)) is { } spawn)
+            throw new InvalidDataException($"configs/scene/sceneMonster.csv names monster {spawn.nMonsterId}, which configs/monster/monster.csv lacks");
         Npcs = Table<NpcRow>("scene/sceneNpc");
         Gates = Table<GateRow>("scene/sceneGate");
         Triggers = Table<TriggerRow>("scene/sceneTrigger");
