@@ -32,7 +32,7 @@ public partial class ResourceManager : Manager
         (_startedAtlases, _finishedAtlases) = (_startedAtlases - _finishedAtlases, 0);
     }
 
-    /// <summary>Fills the bar and lets the loading screen go.</summary>
+    /// <summary>Fills the loading screen's bar. <see cref="GameManager.SetViewLoaderAutoRemove"/> lets the screen go then.</summary>
     public void EndNotify()
     {
         _loadingScreen?.SetProgress(1);
