@@ -48,7 +48,6 @@ local function newindex(object, key, value)
     level = rawget(level, "__parent")
   end
   print("call host fail! can not find " .. tostring(key))
-  host.logError(host.traceback('There is no "' .. tostring(key) .. '" to set.', 2))
 end
 
 -- Error reports -------------------------------------------------------------------------------------------------------------

@@ -55,9 +55,8 @@ public sealed class BindingTests : ScriptFixture
     [Fact]
     public void A_missing_member_is_reported_and_a_property_keeps_its_direction()
     {
-        Run("nothing = ship.Nothing  ship.Nothing = 1");
-        Assert.Equal(["call host fail! Can not find Nothing", "call host fail! can not find Nothing"], Logged[..2]);
-        Assert.Matches("^There is no \"Nothing\" to set[.](.|\n)+:1: in main chunk", Logged[2]);
+        Run("ship.Nothing = 1  nothing = ship.Nothing");
+        Assert.Equal(["call host fail! can not find Nothing", "call host fail! Can not find Nothing"], Logged);
         Run("ship.Crew = 5");
         Assert.Contains("property Crew is read only", Logged[^1]);
         Assert.Equal(3, _ship.Crew);
