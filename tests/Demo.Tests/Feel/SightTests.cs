@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corelay.Demo.Server;
+using Demo.Tests.LongPlay;
 using Engine;
 
 namespace Demo.Tests.Feel;
@@ -9,20 +10,28 @@ public sealed class SightTests() : FeelTest(1 / 20f)
 {
     private const float RadiusOfRipples = 1.2f;
 
+    private static Vector3 Ripples => Effects("ripples").Single().Children().First().Position;
+
     [Fact]
     public void The_float_dips_among_the_ripples_in_full_view_and_the_stick_ends_the_fishing()
     {
         Enter("6");
-        while (Hero.Step.Kind != StepTask.Fish)
+        while (Hero.Step.Kind != StepTask.Talk)
             Game.Server.Story.Advance(Hero);
-        Hero.Place(new Vector2(67, 30));
         Game.Frames(2);
-        Game.Script("OnFishObjClick()");
+        Game.Script("Goal.Pursue()");
+        Game.Until("the fisher has told him how", () =>
+        {
+            if (DemoGame.Shows("Dialogue"))
+                Tap(Key.Enter);
+            return Hero.Step.Kind == StepTask.Fish && DemoGame.Shows("Hud");
+        });
+        ClickRipples();
         Game.Until("the float dips", () => Hero.Fishing == FishingStep.Dip && Self.stateValue == (byte)FishingStep.Dip);
         Game.Frames(2);
-        Vector3 bob = Self.model!.FindInTree("float")!.Transform.Position, seen = Camera.Main!.WorldToScreen(bob);
-        Assert.InRange(Vector2.Distance(new(bob.X, bob.Z), Game.Server.Data.Places["FishingSpot"].Place), 0, RadiusOfRipples);
-        Assert.False(Game.Client.Runtime.Events.IsOverUi(new(seen.X, seen.Y)));
+        Vector3 bob = Self.model!.FindInTree("float")!.Transform.Position;
+        Assert.InRange(Vector2.Distance(new(bob.X, bob.Z), new(Ripples.X, Ripples.Z)), 0, RadiusOfRipples);
+        Assert.False(Game.Client.Runtime.Events.IsOverUi(OnScreen(bob)));
 
         Vector2 place = Place;
         InputQueue input = Game.Client.Runtime.Input.Queue;
@@ -33,6 +42,12 @@ public sealed class SightTests() : FeelTest(1 / 20f)
         input.MouseMove(new(stick.X, stick.Y + 40));
         Game.Until("the stick has walked him north", () => Place.Y > place.Y + 1, seconds: 2);
         input.MouseButton(down: false);
+
+        Game.Frames(2);
+        ClickRipples();
+        Game.Until("the float dips again", () => Hero.Fishing == FishingStep.Dip && Self.stateValue == (byte)FishingStep.Dip);
+        ClickRipples();
+        Game.Until("the carp is caught", () => Hero.Step.Kind != StepTask.Fish);
     }
 
     [Theory]
@@ -56,5 +71,21 @@ public sealed class SightTests() : FeelTest(1 / 20f)
         }
 
         bool HoldsIt(Text text) => text.Value.Contains(wide, StringComparison.Ordinal);
+    }
+
+    private static Vector2 OnScreen(Vector3 place)
+    {
+        Vector3 seen = Camera.Main!.WorldToScreen(place);
+        return new(seen.X, seen.Y);
+    }
+
+    private void ClickRipples()
+    {
+        InputQueue input = Game.Client.Runtime.Input.Queue;
+        input.MouseMove(OnScreen(Ripples));
+        input.MouseButton(down: true);
+        Game.Frames(2);
+        input.MouseButton(down: false);
+        Game.Frames(2);
     }
 }
