@@ -101,8 +101,10 @@ public sealed class BossTests() : FeelTest(1 / 30f)
     }
 
     /// <summary>Automatic fighting does the rest. He falls early, so that the way back counts too.</summary>
-    [Fact]
-    public void Who_only_presses_Enter_wins_and_is_never_hidden_by_the_boss()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_only_presses_Enter_wins_and_is_never_hidden_by_the_boss(bool alsoWhirls)
     {
         Enter("12");
         Boss boss = Boss;
@@ -115,6 +117,8 @@ public sealed class BossTests() : FeelTest(1 / 30f)
             {
                 nextTap = Game.Seconds + 2;
                 Tap(Key.Enter);
+                if (alsoWhirls)
+                    Tap(Key.Digit4);
             }
             return boss.IsDead;
         }, seconds: 200);
