@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corelay.Demo.Server;
+using Corelay.Formats;
 using Demo.Tests.LongPlay;
 using Engine;
 
@@ -69,6 +70,23 @@ public sealed class StoryTellingTests() : FeelTest(1 / 20f)
         Game.Wait(5);
         for (double end = Game.Seconds + 10; Game.Seconds < end; Game.Frames(1))
             Assert.InRange(Vector2.Distance(Place, Hero.Step.Place), 1, 2);
+    }
+
+    /// <summary>Automatic fighting would ask for the same peach again, and be refused.</summary>
+    [Fact]
+    public void What_he_has_gathered_is_gone_when_his_hands_are_free()
+    {
+        (bool isGone, bool? wasGone) = (false, null);
+        Enter("6");
+        Game.Overhear = message =>
+        {
+            isGone |= new ByteBuffer(message, takeOver: true).TryRead(out S2C.DestroyFollower _);
+            if (new ByteBuffer(message, takeOver: true).TryRead(out S2C.UpdatePlayerState his) && his.ActorId == Hero.Id && his.State == 0)
+                wasGone ??= isGone;
+        };
+        Game.Script("Export2Lua.SetAutoFight(true, nil)");
+        Game.Until("his hands are free", () => wasGone is not null);
+        Assert.True(wasGone);
     }
 
     private void ExpectTwoLines(string screen, string node, IEnumerable<string> speeches)

@@ -45,13 +45,16 @@ internal sealed class Chores(GameWorld world)
         hero.SetState(row.Dig ? PlayerState.eDig : PlayerState.eCollect);
         IfUndisturbed(hero, GatherSeconds, () =>
         {
-            hero.SetState(PlayerState.None);
             if (row.Item != 0)
             {
                 Story.Spend(hero, thing);
                 world.Remove(thing);
                 hero.Gain(row.Item, 1, thing.Position);
             }
+
+            // His client first hears that it is gone, or automatic fighting would ask for it once more.
+            hero.View.Update();
+            hero.SetState(PlayerState.None);
             world.Story.Report(hero, StepTask.Gather, row.nId);
         });
     }
