@@ -71,10 +71,12 @@ local Pursuits = {
   end,
 }
 
--- The host's own way to an NPC ends so close that the hero would hide the keeper.
+-- Who stands there hides nobody from the usual view. The host's own way to an NPC ends closer.
+local function BeforeFeetOf(x, z) return x - 1.2, z - 1.2 end
+
 local function Visit(keeper)
-  local inFront = { SceneId = keeper.nSceneId, X = keeper.nPosX - 1.2, Z = keeper.nPosZ - 1.2 }
-  WalkTo(inFront, function() Events.Emit("NpcAddressed", keeper.nId) end)
+  local x, z = BeforeFeetOf(keeper.nPosX, keeper.nPosZ)
+  WalkTo({ SceneId = keeper.nSceneId, X = x, Z = z }, function() Events.Emit("NpcAddressed", keeper.nId) end)
 end
 
 function Goal.FollowMei()
@@ -102,10 +104,11 @@ end
 local HasPlace = { Reach = true, Talk = true, Gather = true, Fish = true, Kill = true, Sit = true }
 
 Events.On("StepBegan", function(step)
-  local isHere = HasPlace[step.Task] and step.SceneId == World.sceneId
-  -- Auto walks to the very end of the arrow's way, so that lies before somebody's feet.
-  local distance = step.Task == "Talk" and 1.5 or 0
-  Export2Lua.SetTargetTip(isHere and step.X or 0, isHere and step.Z - distance or 0, false)
+  local x, z = 0, 0
+  if HasPlace[step.Task] and step.SceneId == World.sceneId then x, z = step.X, step.Z end
+  -- Auto walks to the very end of the arrow's way.
+  if x ~= 0 and step.Task == "Talk" then x, z = BeforeFeetOf(x, z) end
+  Export2Lua.SetTargetTip(x, z, false)
 end)
 
 return Goal
