@@ -177,7 +177,10 @@ internal static class Homecoming
             else if (kept.Contains("lantern rain") && Trip.Self is { nChangeShowWaitCD: <= 0, bChangeModelIng: false })
             {
                 player.Click(Skills + "oImgSillSpecial");
-                player.Click(Skills + "oImgChangeNormal");
+
+                // The toad may have fallen meanwhile, and the film of its fall hides the buttons.
+                if (trip.Step <= 20)
+                    player.Click(Skills + "oImgChangeNormal");
             }
             else
             {
@@ -192,7 +195,7 @@ internal static class Homecoming
             string? moment = Trip.Shows("landing_light") && !kept.Contains("lantern rain") ? "lantern rain"
                 : isWarden && Trip.Self.IsAttacking() && Trip.Shows("hit") ? "warden"
                 : Boss()?.gameObject.GetComponentsInChildren<LightningChain>().Length >= 3 && !kept.Contains("lightning") ? "lightning"
-                : !isWarden && kept.Contains("warden") && Tourist.Sees(RedArea) && Trip.Shows("hit") ? ""
+                : !isWarden && Tourist.Sees(RedArea) && Trip.Shows("hit") ? ""
                 : null;
             if (moment is null || !kept.Add(moment))
                 return;
