@@ -195,7 +195,8 @@ internal static class Homecoming
             string? moment = Trip.Shows("landing_light") && !kept.Contains("lantern rain") ? "lantern rain"
                 : isWarden && Trip.Self.IsAttacking() && Trip.Shows("hit") ? "warden"
                 : Boss()?.gameObject.GetComponentsInChildren<LightningChain>().Length >= 3 && !kept.Contains("lightning") ? "lightning"
-                : !isWarden && Tourist.Sees(RedArea) && Trip.Shows("hit") ? ""
+                : !isWarden && kept.Contains("lantern rain") && !Trip.Shows("landing_light")
+                    && Tourist.Sees(RedArea) && Trip.Shows("hit") ? ""
                 : null;
             if (moment is null || !kept.Add(moment))
                 return;
