@@ -53,8 +53,10 @@ internal static class Crowd
     /// </summary>
     private static double RateOf(string part)
     {
-        var start = new ProcessStartInfo(Environment.ProcessPath!, "crowd") { RedirectStandardOutput = true,
-            Environment = { [Part] = part } };
+        var start = new ProcessStartInfo(Environment.ProcessPath!, "crowd")
+        {
+            RedirectStandardOutput = true, Environment = { [Part] = part }
+        };
         if (part != "engine")
         {
             // What the engine does for itself: the C library keeps the memory that a software driver takes for every frame.

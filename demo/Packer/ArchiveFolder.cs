@@ -90,8 +90,11 @@ internal sealed class ArchiveFolder
         }
         foreach (JsonObject grid in _content["grids"]?.AsArray().OfType<JsonObject>() ?? [])
             AddGrid(assets, grid);
-        return new JsonObject { ["format"] = 1, ["name"] = _name, ["needs"] = new JsonArray([.. _needs.Select(need => (JsonNode)need)]),
-            ["assets"] = assets };
+        return new JsonObject
+        {
+            ["format"] = 1, ["name"] = _name, ["needs"] = new JsonArray([.. _needs.Select(need => (JsonNode)need)]),
+            ["assets"] = assets
+        };
     }
 
     /// <summary>Puts the folder's textures on one sheet.</summary>

@@ -46,8 +46,10 @@ internal sealed record Order(string Recipe, string File, JsonObject Parameters, 
 
 internal static class Json
 {
-    private static readonly JsonDocumentOptions s_readable = new() { CommentHandling = JsonCommentHandling.Skip,
-        AllowTrailingCommas = true };
+    private static readonly JsonDocumentOptions s_readable = new()
+    {
+        CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true
+    };
 
     public static JsonNode Read(string path)
     {

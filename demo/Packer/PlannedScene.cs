@@ -20,12 +20,16 @@ internal static class PlannedScene
         ];
 
         ContentItem Item(string path, Func<byte[]> make) =>
-            new(path, [file], [], () => Checked(file, make)) { Version = RecipeVersions.Of(typeof(SceneTiles))
-                + RecipeVersions.Of(typeof(MapPicture)) };
+            new(path, [file], [], () => Checked(file, make))
+            {
+                Version = RecipeVersions.Of(typeof(SceneTiles)) + RecipeVersions.Of(typeof(MapPicture))
+            };
 
         ContentItem Archive(string path, Func<IEnumerable<(string, byte[])>> files) =>
-            Item(path, () => ArchiveFolder.Pack(path, new() { ["needs"] = new JsonArray(SceneTiles.Kit) }, files())) with { Needs =
-                [SceneTiles.Kit] };
+            Item(path, () => ArchiveFolder.Pack(path, new() { ["needs"] = new JsonArray(SceneTiles.Kit) }, files())) with
+            {
+                Needs = [SceneTiles.Kit]
+            };
     }
 
     private static T Checked<T>(string file, Func<T> work)

@@ -60,7 +60,8 @@ if (isWhole)
         world.Files.Faults = new() { BusyTries = int.MaxValue };
         using var first = Process.Start(
             new ProcessStartInfo(Environment.ProcessPath!,
-                [folder, OnlyFirstStart, .. watch, world.Package]) { RedirectStandardOutput = true })!;
+                [folder, OnlyFirstStart, .. watch, world.Package])
+            { RedirectStandardOutput = true })!;
         while (first.StandardOutput.ReadLine() is { } line)
         {
             Console.WriteLine(line);

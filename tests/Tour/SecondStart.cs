@@ -54,7 +54,8 @@ internal readonly record struct SecondStart(double Seconds, bool IsCrowded)
     private static SecondStart StartOnceMore(string folder, string package)
     {
         using var start = Process.Start(new ProcessStartInfo(Environment.ProcessPath!,
-            [folder, Option, package]) { RedirectStandardOutput = true })!;
+            [folder, Option, package])
+        { RedirectStandardOutput = true })!;
         string? line = start.StandardOutput.ReadToEnd().Split('\n').FirstOrDefault(l => l.StartsWith(Option, StringComparison.Ordinal));
         string[] parts = line?.Split(' ') ?? [];
         return parts.Length == 3

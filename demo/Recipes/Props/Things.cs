@@ -90,8 +90,10 @@ internal static class Things
     /// <summary>Bars of cold light. The client stretches its 4.5 units to the length of a wall.</summary>
     private static Figure Barrier()
     {
-        var figure = new Figure(new Bone("root", -1, default)) { Clips =
-            [new("Idle", 1.6f, t => $"root scale 1 {1 + (0.12f * Wave(t))} 1")] };
+        var figure = new Figure(new Bone("root", -1, default))
+        {
+            Clips = [new("Idle", 1.6f, t => $"root scale 1 {1 + (0.12f * Wave(t))} 1")]
+        };
         Shape shape = figure.Shape;
         (shape.Emissive, shape.Color) = (true, Mix(River, Mist, 0.2f) * 1.2f);
         shape.Alpha = (u, v) => (1 - v) * (1 - (v / 2)) * (0.55f + (0.25f * Wave((u * 14) + 0.25f)));

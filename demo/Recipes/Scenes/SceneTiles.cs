@@ -70,8 +70,10 @@ public sealed class SceneTiles
     private void AddEffects(Region tile)
     {
         foreach ((string template, Vector3 at) in SitesIn(tile).SelectMany(site => site.Effects))
-            _nodes.Add(new JsonObject { ["copy"] = $"{Kit}:{template}", ["layer"] = SceneryLayer,
-                ["position"] = new JsonArray(at.X, at.Y, at.Z) });
+            _nodes.Add(new JsonObject
+            {
+                ["copy"] = $"{Kit}:{template}", ["layer"] = SceneryLayer, ["position"] = new JsonArray(at.X, at.Y, at.Z)
+            });
     }
 
     private void AddBackdrop()

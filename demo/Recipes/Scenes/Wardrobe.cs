@@ -24,8 +24,10 @@ internal static class Wardrobe
             "painting" => Painting,
             _ => throw new ArgumentException($"the wardrobe has no part \"{part}\""),
         })(shape);
-        var light = new EveningLight([.. s_lanterns.Select(at => (at, 0.9f)), (new Vector3(0, 2.2f, -0.8f), 0.9f)]) { Reach = 2,
-            Ambient = new(0.7f) };
+        var light = new EveningLight([.. s_lanterns.Select(at => (at, 0.9f)), (new Vector3(0, 2.2f, -0.8f), 0.9f)])
+        {
+            Reach = 2, Ambient = new(0.7f)
+        };
         return new ModelWriter().AddMesh(part, Shape.Merge(shape.Patches, (patch, vertex) => vertex with
         {
             Color = patch.Emissive ? vertex.Color : light.On(vertex),

@@ -49,13 +49,13 @@ internal static class Music
 
     private static (Func<float, float> Wave, float Lasts) Play(
         string? instrument, float hertz, float volume, float seconds) => instrument switch
-    {
-        "flute" => (Instruments.Flute(hertz, volume, seconds + 0.05f), seconds + 0.05f),
-        "zither" => (Instruments.Zither(hertz, volume), 2),
-        "bell" => (Instruments.Bell(hertz, volume), 1),
-        "gong" => (Instruments.Gong(hertz, volume), 3),
-        "drum" => (Instruments.Drum(hertz, volume), 0.5f),
-        "wood" => (Instruments.Wood(hertz, volume), 0.15f),
-        _ => throw new ArgumentException($"there is no instrument \"{instrument}\", only flute, zither, bell, gong, drum and wood"),
-    };
+        {
+            "flute" => (Instruments.Flute(hertz, volume, seconds + 0.05f), seconds + 0.05f),
+            "zither" => (Instruments.Zither(hertz, volume), 2),
+            "bell" => (Instruments.Bell(hertz, volume), 1),
+            "gong" => (Instruments.Gong(hertz, volume), 3),
+            "drum" => (Instruments.Drum(hertz, volume), 0.5f),
+            "wood" => (Instruments.Wood(hertz, volume), 0.15f),
+            _ => throw new ArgumentException($"there is no instrument \"{instrument}\", only flute, zither, bell, gong, drum and wood"),
+        };
 }

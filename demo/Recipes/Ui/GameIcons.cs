@@ -122,8 +122,11 @@ internal static class GameIcons
     private static void Write(SKCanvas canvas, string text, SKRect box, float size, SKColor color)
     {
         using SKFont font = FontFor(text, size);
-        using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = size * 0.16f, StrokeJoin = SKStrokeJoin.Round,
-            Color = Palette.Find("night", "") };
+        using var paint = new SKPaint
+        {
+            IsAntialias = true, IsStroke = true, StrokeWidth = size * 0.16f, StrokeJoin = SKStrokeJoin.Round,
+            Color = Palette.Find("night", "")
+        };
         // Signs keep their height on the line of the digits.
         font.MeasureText(char.IsAscii(text[0]) ? "0" : text, out SKRect letters);
         float width = font.MeasureText(text);

@@ -421,8 +421,10 @@ internal sealed class RiverPicture
 
     private void LanternString()
     {
-        using var paint = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 1.4f,
-            Color = s_night.WithAlpha(220) };
+        using var paint = new SKPaint
+        {
+            IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 1.4f, Color = s_night.WithAlpha(220)
+        };
         var from = new SKPoint(-_width * 0.01f, _height * 0.06f);
         var low = new SKPoint(_width * 0.13f, _height * 0.31f);
         var to = new SKPoint(_width * 0.36f, -_height * 0.01f);

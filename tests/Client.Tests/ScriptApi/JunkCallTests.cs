@@ -126,8 +126,11 @@ public sealed partial class JunkCallTests(ITestOutputHelper output)
         }
         foreach (Type type in typeof(EngineObject).Assembly.GetExportedTypes())
         {
-            if (type is { Namespace: "Engine", IsNested: false, IsEnum: false, IsInterface: false, IsGenericType: false,
-                IsByRefLike: false }
+            if (type is
+                {
+                    Namespace: "Engine", IsNested: false, IsEnum: false, IsInterface: false, IsGenericType: false,
+                    IsByRefLike: false
+                }
                 && !type.IsSubclassOf(typeof(Attribute)) && !type.IsSubclassOf(typeof(Delegate)) && !type.IsSubclassOf(typeof(Exception)))
                 yield return (type.FullName!, type);
         }

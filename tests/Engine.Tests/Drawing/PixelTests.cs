@@ -18,8 +18,11 @@ public abstract partial class PixelTests : IDisposable
     {
         Display.SkipWithout();
         _runtime = new Runtime(
-            new RuntimeOptions { Window = true, Title = "test", Width = 64, Height = 64, ManualStep = 0.02f,
-                SoftwareDriver = softwareDriver });
+            new RuntimeOptions
+            {
+                Window = true, Title = "test", Width = 64, Height = 64, ManualStep = 0.02f,
+                SoftwareDriver = softwareDriver
+            });
         _camera = new SceneObject("Main Camera").AddComponent<Camera>();
         (_camera.Orthographic, _camera.OrthographicSize, _camera.Near, _camera.Clear) = (true, 1, -10, CameraClear.Color);
     }

@@ -157,7 +157,8 @@ internal sealed class Effects : IGalleryScene
                 float ring = MathF.Abs(Vector2.Distance(new Vector2(u, v), new Vector2(0.5f)) - 0.24f);
                 bool tooth = v < 0.08f && u * 8 % 1 > 0.5f;
                 return (ring < 0.035f ? Painter.Gold : Painter.Shade(
-                    Painter.Red, 0.8f + (0.2f * Painter.Noise(u * 60, v * 60, 60, 60)))) with { A = tooth ? 0 : 1 };
+                    Painter.Red, 0.8f + (0.2f * Painter.Noise(u * 60, v * 60, 60, 60)))) with
+                { A = tooth ? 0 : 1 };
             }),
         };
         flag.Transform.Position = new Vector3(-0.2f, 2.6f, 2);

@@ -51,8 +51,8 @@ internal sealed class Portraits : IGalleryScene
         (camera.Orthographic, camera.OrthographicSize, camera.LayerMask, camera.Far) = (true, 1.05f, 1 << ModelLayer, 50);
         (camera.Clear, camera.ClearColor, camera.Target) = (CameraClear.Color, Color.Clear, RenderTexture.Take(512, 512, 16, 4));
         camera.Transform.Position = new Vector3(0, 0.95f, -4);
-        var material = new Material(
-            Shader.Find("Kaldrun/CharacterShow")!) { MainTexture = Figure.Clothes(Painter.RiverBlue, Painter.Earth, Painter.Red) };
+        var material = new Material(Shader.Find("Kaldrun/CharacterShow")!)
+        { MainTexture = Figure.Clothes(Painter.RiverBlue, Painter.Earth, Painter.Red) };
         (SceneObject root, _bones) = Figure.Place(Figure.BuildMesh(), material, Vector3.Zero, 155);
         root.SetLayerOfTree(ModelLayer);
         return camera.Target;

@@ -289,8 +289,8 @@ internal sealed class Village : IGalleryScene
         var paper = new Material(Shader.Find("Engine/UnlitColor")!) { Color = Color.FromRgb(0xFFD488) };
         var glow =
             new Material(Shader.Find("Engine/ParticleAdd")!) { MainTexture = Painter.Glow(), Color = new Color(1, 0.62f, 0.24f, 0.75f) };
-        var onGround = new Material(
-            Shader.Find("Engine/ParticleAdd")!) { MainTexture = glow.MainTexture, Color = new Color(0.95f, 0.5f, 0.18f, 0.42f) };
+        var onGround = new Material(Shader.Find("Engine/ParticleAdd")!)
+        { MainTexture = glow.MainTexture, Color = new Color(0.95f, 0.5f, 0.18f, 0.42f) };
         foreach (Vector2 at in new Vector2[] { new(-5.6f, -11), new(-5.4f, -4), new(-5.8f, 3), new(-6, 10), new(6.2f, -3), new(7.5f, 6),
             new(7, 16) })
         {

@@ -32,7 +32,8 @@ public abstract partial class CustomActor
     public virtual bool IsJumping() => false;
 
     public virtual void SetChangeModelId(
-        ushort nChangeMonId, ushort nChangeWeapon, ushort nChangeWings, float nShowCD, float nWaitCD, bool bUpdate) { }
+        ushort nChangeMonId, ushort nChangeWeapon, ushort nChangeWings, float nShowCD, float nWaitCD, bool bUpdate)
+    { }
 
     // Monsters: what fighting them costs, and who may.
 

@@ -122,7 +122,7 @@ public sealed partial class WWWSpeechManager
         {
             (0, VoiceState.Error) => VoiceState.Error,
             (0, VoiceState.Decoding or VoiceState.Playing) => VoiceState.Ready,
-            (> 0, _) when voice.data is not null => VoiceState.Ready,
+            ( > 0, _) when voice.data is not null => VoiceState.Ready,
             _ => VoiceState.Undefined,
         });
         AnnounceUpload(voice);

@@ -176,8 +176,9 @@ public class StoryTests : WorldTest
             case StepTask.Talk: At(step.Place, 2, new ToServer.Talk(step.Target)); break;
             case StepTask.Sit: At(step.Place, 0.5f, new ToServer.Sit()); break;
             case StepTask.Fish when bot.Hero.Fishing is FishingStep.None or FishingStep.Dip: At(step.Place, 1, new ToServer.Fish()); break;
-            case StepTask.Escort: bot.WalkTo(bot.Around.Single(actor => actor.Id == bot.Told<ToClient.Step>().Last().WalkWith).Position,
-                3); break;
+            case StepTask.Escort:
+                bot.WalkTo(bot.Around.Single(actor => actor.Id == bot.Told<ToClient.Step>().Last().WalkWith).Position, 3);
+                break;
             case StepTask.Gather:
                 Thing thing =
                     bot.Around.OfType<Thing>().First(thing => thing.Type == SceneObjType.eCollect && thing.ConfigId == step.Target);
