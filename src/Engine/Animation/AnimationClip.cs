@@ -35,8 +35,6 @@ public sealed partial class AnimationClip : EngineObject
 
     public ClipEnd End { get; set; }
 
-    internal ReadOnlySpan<NodeTrack> Tracks => _tracks;
-
     /// <summary>What is not a transform: alpha, colour, field of view, active flag.</summary>
     internal ValueTrack[] Values { get; }
 

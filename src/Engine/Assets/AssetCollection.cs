@@ -32,8 +32,6 @@ internal sealed class AssetCollection
 
     public string Name { get; }
 
-    public IReadOnlyList<AssetEntry> Entries => _entries;
-
     public void Add(AssetFiles more)
     {
         _modelClips = null;

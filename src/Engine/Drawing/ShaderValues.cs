@@ -10,8 +10,6 @@ internal static class ShaderProperty
     private static readonly ConcurrentDictionary<string, int> s_ids = new();
     private static int s_count;
 
-    public static int Count => Volatile.Read(ref s_count);
-
     public static int Id(string name) =>
         s_ids.TryGetValue(name, out int id) ? id : s_ids.GetOrAdd(name, static _ => Interlocked.Increment(ref s_count) - 1);
 }

@@ -17,8 +17,6 @@ public sealed class DigestList
 
     private readonly Dictionary<string, byte[]> _digests = [];
 
-    public int Count => _digests.Count;
-
     public static DigestList Read(ReadOnlySpan<byte> file)
     {
         var list = new DigestList();
