@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corelay.Formats;
 using Engine;
 
@@ -14,18 +15,30 @@ public sealed class DeathTests : IDisposable
     [Theory]
     [InlineData(ActorType.eMonster, Cast.Toad)]
     [InlineData(ActorType.ePlayer, Cast.Job)]
-    public void One_who_dies_on_his_way_does_not_run_on(ActorType kind, ushort row)
+    public void One_who_dies_on_his_way_lies_where_he_died(ActorType kind, ushort row)
     {
         CustomActor actor = _world.Spawn(kind, 10, 10, row);
         _world.Walk(actor, 20, 10);
         _world.Frames(3);
 
+        Vector3 place = actor.GetPositon();
         actor.battleModule.OnDie(0, false);
-        _world.Frames(2);
-        Assert.Equal("Die", actor.CurActionName);
+        _world.Advance(1);
+        Assert.Equal((place, "Die"), (actor.GetPositon(), actor.CurActionName));
         _world.Receive(new S2C.MoveEnd(actor.globalId, 1200, 1000, 0));
 
         Assert.Equal("Die", actor.CurActionName);
+    }
+
+    [Fact]
+    public void One_who_is_thrown_to_his_death_still_lands()
+    {
+        Monster toad = _world.Settled(_world.NewMonster());
+        _world.Receive(new S2CBattle.SkillMove(toad.globalId, 1300, 1000, 0, 400, 0, 0, 0));
+        _world.Receive(new S2CBattle.Die(toad.globalId, 0));
+        _world.Advance(1);
+
+        Assert.Equal((13, "Die"), (toad.GetPositon().X, toad.CurActionName));
     }
 
     [Fact]

@@ -59,6 +59,9 @@ public abstract partial class CustomActor
     /// <param name="immediately">He is found lying there.</param>
     public virtual void Die(uint sponsorId, bool immediately)
     {
+        // Who is thrown still lands.
+        if (IsWalking)
+            StopMove(true);
         ShowHeadInfo(false);
         SetAction(ActionType.Die, 0, showLastFrame: immediately);
     }
