@@ -8,6 +8,9 @@ namespace Client.Tests.Actors;
 [Collection("Runtime")]
 public sealed class MountTests : IDisposable
 {
+    /// <summary>A skill of two postures.</summary>
+    private const ushort LanternRain = 205;
+
     private readonly TestWorld _world = Cast.World();
     private readonly Player _player;
 
@@ -113,6 +116,35 @@ public sealed class MountTests : IDisposable
         _world.Settle();
 
         Assert.Equal((true, clip), (player.mountShowed, player.Clip()));
+    }
+
+    [Theory]
+    [InlineData("gets new clothes during a gesture")]
+    [InlineData("is hidden and shown during a gesture")]
+    [InlineData("is still in the air")]
+    [InlineData("is in the first half of a cast")]
+    public void Whatever_others_still_see_him_do_he_stays_on_the_mount_that_he_has_got(string when)
+    {
+        Ride();
+        _world.Change(_player, Player.DescType.eMountState, 0);
+        if (when.Contains("gesture", StringComparison.Ordinal))
+            _player.PlayerActionByName("CollectLoop", 500, false, 0, 0, null, null);
+        else if (when.Contains("air", StringComparison.Ordinal))
+            _player.SelfJump(_player.GetPositon(), _player.GetPositon() + (3 * Vector3.UnitX));
+        else
+            _world.Receive(new S2CBattle.LaunchPosture(_player.globalId, LanternRain, -1, 1, 100, 0));
+        _world.Frames(3);
+
+        _world.Change(_player, Player.DescType.eMountState, 1);
+        _world.Frames(1);
+        if (when.Contains("clothes", StringComparison.Ordinal))
+            _world.Change(_player, Player.DescType.eBody, 1);
+        if (when.Contains("hidden", StringComparison.Ordinal))
+            _player.SetVisible(false);
+        _player.SetVisible(true);
+        _world.Advance(3);
+
+        Assert.Equal((true, "RideIdle"), (_player.mountShowed, _player.Clip()));
     }
 
     [Theory]

@@ -171,6 +171,13 @@ public abstract partial class CustomActor
     {
         if (m_ActorAnimation is null)
             return;
+
+        // What he did before he mounted would take him down again.
+        if (m_MountAnimation is not null && currentAction is not (ActionType.Idle or ActionType.Run or ActionType.Die))
+        {
+            Recover();
+            return;
+        }
         (float completeTime, float lastTime) = (actionCompleteTime, actionLastTime);
 
         // Nobody falls twice.

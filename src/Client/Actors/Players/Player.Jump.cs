@@ -83,10 +83,10 @@ public partial class Player
     private static float FlightSeconds(float distance, float speedInHundredths) =>
         speedInHundredths > 0 && !Util.IsZero(distance) ? distance / (speedInHundredths / 100) : 0;
 
-    /// <summary>To the next clip of a flight, unless something else has taken over.</summary>
+    /// <summary>To the next clip of a flight, unless something else has taken over, or he has mounted meanwhile.</summary>
     private void PassOnTo(JumpType clip, float seconds, float cross)
     {
-        if (currentAction == ActionType.SkillJump && currentActionParam != (int)clip)
+        if (currentAction == ActionType.SkillJump && currentActionParam != (int)clip && m_MountAnimation is null)
             SetAction(ActionType.SkillJump, (int)clip, seconds, cross);
     }
 

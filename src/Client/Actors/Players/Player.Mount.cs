@@ -44,8 +44,12 @@ public partial class Player
     /// <summary>The server says whether he rides (1) or not.</summary>
     public void UpdateMountState(uint value, bool updateShow)
     {
-        if (value == Riding && !mountShowed && EquippedMountModel() is not 0 and var mount)
+        if (value == Riding && !HasMount && EquippedMountModel() is not 0 and var mount)
+        {
+            // He has broken off the cast that one still sees. The rest of it would take him down again.
+            StopSkillAttack();
             SetMountId(mount);
+        }
         else if (value != Riding && HasMount)
             SetMountId(0);
     }
