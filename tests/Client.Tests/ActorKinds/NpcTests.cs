@@ -44,6 +44,26 @@ public sealed class NpcTests : Stage
         AssertNear(Vector3.UnitZ, elder.GetDir());
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_npc_whom_the_server_turns_or_sends_off_while_he_is_spoken_to_looks_as_it_says(bool sendsOff)
+    {
+        NPC elder = Spawn<NPC>(ActorType.eFunNpc, Elder, 21.5f, 20);
+        NPC.fireNpcEvent(Elder);
+        World.Advance(1);
+        AssertNear(-Vector3.UnitX, elder.GetDir());
+
+        if (sendsOff)
+            World.Receive(new S2C.MoveBegin(elder.globalId, 2150, 2000, 2650, 2000, 500));
+        else
+            World.Receive(new S2C.SetDirection(elder.globalId, 360));
+        World.Advance(1);
+        MoveHero(10, 20);
+        World.Advance(1);
+        AssertNear(Vector3.UnitX, elder.GetDir());
+    }
+
     [Fact]
     public void One_that_is_only_scenery_has_no_plate_and_ignores_clicks()
     {

@@ -15,7 +15,7 @@ public partial class NPC : CustomActor
     private SensorComponent? _voiceSensor;
     private SoundManager.AudioSession? _voice;
 
-    /// <summary>Where he looked before he turned to the player.</summary>
+    /// <summary>Where he looked before he turned to the player. Null as soon as somebody turns him or sends him off.</summary>
     private Vector3? _ownFacing;
 
     /// <summary>A blank row until <c>Init</c> has found the real one.</summary>
@@ -23,6 +23,9 @@ public partial class NPC : CustomActor
 
     /// <summary>The scripts have shown this NPC of a task. From then on they can't hide him again.</summary>
     public bool bShowNpc { get; set; }
+
+    /// <summary>Where he looks when nobody talks to him.</summary>
+    internal Vector3 OwnFacing => _ownFacing ?? GetDir();
 
     private int[] NearVoices => [Info.nNearVoice1, Info.nNearVoice2, Info.nNearVoice3];
 
@@ -101,17 +104,23 @@ public partial class NPC : CustomActor
         SetName(Info.sName, title, null);
     }
 
+    public override void SetDirection(Vector3 dir, bool immediately)
+    {
+        base.SetDirection(dir, immediately);
+        _ownFacing = null;
+    }
+
     public void FaceTo(Vector3 direction)
     {
-        _ownFacing ??= GetDir();
+        Vector3 ownFacing = OwnFacing;
         SetDirection(direction, false);
+        _ownFacing = ownFacing;
     }
 
     public void FaceBack()
     {
         if (_ownFacing is { } facing)
             SetDirection(facing, false);
-        _ownFacing = null;
     }
 
     private void OnPlayerLeft(CustomActor player)

@@ -76,13 +76,12 @@ public sealed class PlotEventCharacterLoadSceneNPC : PlotEventCharacterAdopt
         npc.StopRemoteMove();
         npc.SetPosition(_ownPlace);
         npc.SetDirection(_ownFacing, true);
-        npc.FaceBack();
     }
 
     private protected override CustomActor? FindInWorld() => GetNPC();
 
     private protected override void OnAdopted(CustomActor actor) =>
-        (_ownPlace, _ownFacing, Height) = (actor.GetPositon(), actor.GetDir(), actor.GetBodyHeight());
+        (_ownPlace, _ownFacing, Height) = (actor.GetPositon(), ((NPC)actor).OwnFacing, actor.GetBodyHeight());
 
     private protected override void LogMissing() => Log.Error($"NPC load failed. {RowId}");
 }
