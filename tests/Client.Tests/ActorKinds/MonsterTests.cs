@@ -105,6 +105,17 @@ public sealed class MonsterTests : Stage
     }
 
     [Fact]
+    public void One_that_is_killed_before_its_body_has_come_is_not_born_any_more()
+    {
+        Start(content => content.AddRows(Monsters, $"Id={Special};{ToadRow};nBornActionId=1;nBornActionTime=1500"));
+        Monster toad = Actor<Monster>(World.Announce(ActorType.eMonster, 21, 21, Special));
+        World.Receive(new S2C.FirstShow(toad.globalId));
+        World.Receive(new S2CBattle.Die(toad.globalId, Hero));
+        World.Until(() => toad.model?.Name == "00900");
+        Assert.Equal("Die", toad.currentActionName);
+    }
+
+    [Fact]
     public void A_pooled_monster_starts_its_next_life_clean_and_wears_its_effect_again()
     {
         Monster first = SpawnSpecial("nDescEffectId=9001;sDescEffectBone=head;nBornActionId=1;nBornEffectId=9002");

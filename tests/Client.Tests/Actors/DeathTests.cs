@@ -53,7 +53,7 @@ public sealed class DeathTests : IDisposable
     }
 
     [Fact]
-    public void One_who_is_shown_again_does_not_fall_again()
+    public void One_who_is_shown_again_neither_falls_again_nor_gets_his_plate_back()
     {
         Player player = _world.Settled(_world.NewPlayer());
         player.battleModule.OnDie(0, false);
@@ -63,6 +63,7 @@ public sealed class DeathTests : IDisposable
         player.SetVisible(true);
 
         AssertLies(player);
+        Assert.False(player.headTitleComp!.Visible());
     }
 
     [Fact]

@@ -156,6 +156,8 @@ public partial class Monster : MonsterShapedActor
         if (!_hasOwnModel)
             return;
         CheckShowEffect();
+        if (IsDead())
+            return;
         if (_isFirstShow)
             SetAction(ActionType.Born, monsterInfo.nBornActionId, BornSeconds);
         RefreshRunAction();

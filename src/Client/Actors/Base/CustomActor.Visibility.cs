@@ -17,7 +17,7 @@ public abstract partial class CustomActor
         if (IsDestroyed() || gameObject.IsActive == show)
             return false;
         gameObject.SetActive(show);
-        ShowHeadInfo(show);
+        ShowHeadInfo(show && !IsDead());
         destorySelectedEffect();
         if (IsSelected)
             ActorMgr.SetCurrentSelectTarget(0);
