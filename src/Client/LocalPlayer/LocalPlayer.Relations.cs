@@ -25,17 +25,8 @@ public partial class LocalPlayer
     public override void SetTeamId(uint id)
     {
         base.SetTeamId(id);
-        ActorItor.UpdateAllActorHPBarColor();
         if (id == 0)
             RestTeamMemPos();
-    }
-
-    public override void SetFamilyId(uint id)
-    {
-        if (id == playerFamilyId)
-            return;
-        base.SetFamilyId(id);
-        ActorItor.UpdateAllActorHPBarColor();
     }
 
     public override void SetHpBarColor() =>
@@ -46,14 +37,13 @@ public partial class LocalPlayer
         base.onUserBattleModeChanged(initiative);
         if (!initiative)
             ScriptCall.Run("CBattleModule.SetUserBattleMode", (int)userBattleMode);
-        ActorItor.UpdateAllActorHPBarColor();
-        ActorMgr.GetCurrentTarget()?.UpdateSelectedEffect();
     }
 
-    public override void onSceneAreaChanged()
+    internal override void OnSidesChanged()
     {
-        base.onSceneAreaChanged();
+        SetHpBarColor();
         ActorItor.UpdateAllActorHPBarColor();
+        ActorMgr.GetCurrentTarget()?.UpdateSelectedEffect();
     }
 
     /// <summary>Any index past the end adds one entry.</summary>

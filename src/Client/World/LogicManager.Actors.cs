@@ -102,7 +102,10 @@ public partial class LogicManager
     private static void syncGroupId(ByteBuffer buffer)
     {
         var m = buffer.Read<S2C.Group>();
-        ActorMgr.GetActor(m.ActorId)?.GroupId = m.GroupId;
+        if (ActorMgr.GetActor(m.ActorId) is not { } actor)
+            return;
+        actor.GroupId = m.GroupId;
+        actor.OnSidesChanged();
     }
 
     private static void syncScale(ByteBuffer buffer)

@@ -122,15 +122,39 @@ public sealed class CompanionTests : Stage
     }
 
     [Theory]
-    [InlineData(ActorType.eEscort, Toad)]
-    [InlineData(ActorType.eWujiang, General)]
-    public void What_belongs_to_a_team_mate_has_a_yellow_bar(ActorType kind, ushort configId)
+    [InlineData(ActorType.eEscort, Toad, false)]
+    [InlineData(ActorType.eEscort, Toad, true)]
+    [InlineData(ActorType.eWujiang, General, false)]
+    [InlineData(ActorType.eWujiang, General, true)]
+    public void What_belongs_to_a_new_team_mate_gets_a_yellow_bar(ActorType kind, ushort configId, bool heroJoinsHim)
     {
-        Player mate = Spawn<Player>(ActorType.ePlayer, TestWorld.HeroJob);
-        CustomActor his = Spawn<CustomActor>(kind, configId, owner: mate.globalId);
-        (mate.playerTeamId, World.Hero.playerTeamId) = (3, 3);
-        his.SetHpBarColor();
+        uint mate = Spawn<Player>(ActorType.ePlayer, TestWorld.HeroJob).globalId;
+        CustomActor his = Spawn<CustomActor>(kind, configId, owner: mate);
+        foreach (uint player in heroJoinsHim ? [mate, Hero] : (uint[])[Hero, mate])
+        {
+            Assert.NotEqual(HpBarType.eYellow, his.headTitleComp!.hpBarType);
+            World.Receive(new S2C.UpdatePlayerDesc(player, 3, (byte)Player.DescType.eTeam));
+        }
         Assert.Equal(HpBarType.eYellow, his.headTitleComp!.hpBarType);
+    }
+
+    [Fact]
+    public void The_bar_of_an_escort_always_tells_whether_the_hero_may_rob_it()
+    {
+        EcsortObject cart = Spawn<EcsortObject>(ActorType.eEscort, Toad);
+        World.Hero.SetUserBattleMode(BattleMode.eFreePK, true);
+        Assert.Equal(HpBarType.eRed, ColorAfter(new S2C.UpdateEscortDesc(cart.globalId, 0, 1)));
+        Assert.Equal(HpBarType.eGreen, ColorAfter(new S2C.UpdateEscortDesc(cart.globalId, 1, 1)));
+        Assert.Equal(HpBarType.eRed, ColorAfter(new S2C.UpdateEscortDesc(cart.globalId, 0, 1)));
+        Assert.Equal(HpBarType.eGreen, ColorAfter(new S2C.UpdateActorDesc(cart.globalId, Hero, 1)));
+        Assert.Equal(HpBarType.eRed, ColorAfter(new S2C.UpdateActorDesc(cart.globalId, 0, 1)));
+        Assert.Equal(HpBarType.eGreen, ColorAfter(new S2C.Group(cart.globalId, Hero)));
+
+        HpBarType ColorAfter<T>(T message) where T : struct, IMessage<T>
+        {
+            World.Receive(message);
+            return cart.headTitleComp!.hpBarType;
+        }
     }
 
     [Fact]

@@ -115,6 +115,24 @@ public sealed class SelectionTests : IDisposable
         Assert.Equal(colour, player.headTitleComp!.hpBarType);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Bar_and_ring_change_as_soon_as_a_player_or_the_hero_changes_camps(bool isHero)
+    {
+        LocalPlayer hero = _world.SpawnHero();
+        Player player = _world.Settled(_world.NewPlayer());
+        player.onMouseDown();
+        _world.Frames(2);
+        Assert.Equal(HpBarType.eGreen, player.headTitleComp!.hpBarType);
+        EffectInstance? ring = player.selectedEffectIns;
+
+        _world.Receive(new S2CBattle.ChangeCampId(isHero ? hero.globalId : player.globalId, CampDefine.Monster));
+
+        Assert.Equal(HpBarType.eRed, player.headTitleComp.hpBarType);
+        Assert.NotSame(ring, player.selectedEffectIns);
+    }
+
     [Fact]
     public void A_monster_with_a_master_is_judged_as_his_master()
     {

@@ -54,6 +54,7 @@ public class EcsortObject : MonsterShapedActor
             headTitleComp?.ShowOtherImage("beRobbery");
         else
             headTitleComp?.HideOtherImg();
+        OnSidesChanged();
     }
 
     public bool IsBeRobbery() => _robbed != 0;

@@ -48,12 +48,6 @@ public partial class Monster
             ShowHp(bSelect);
     }
 
-    public override void SetCampId(CampDefine campId)
-    {
-        base.SetCampId(campId);
-        SetHpBarColor();
-    }
-
     public override void SetHpBarColor()
     {
         bool isEnemy = ActorMgr.localPlayer is not { } player || FightUtil.GetCampInfo(player, this) == CampInfo.Enemy;

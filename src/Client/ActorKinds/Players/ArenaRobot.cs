@@ -25,13 +25,9 @@ public class ArenaRobot : Player
 
     public override void SetCampId(CampDefine campId)
     {
-        this.campId = campId;
+        base.SetCampId(campId);
         if (campId != CampDefine.None)
-        {
-            SetHpBarColor();
             return;
-        }
-
         ShowHp(false);
         ScriptCall.Run("BigCrossModule.CheckCanTalk", globalId);
     }

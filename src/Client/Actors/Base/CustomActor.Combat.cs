@@ -100,9 +100,16 @@ public abstract partial class CustomActor
     internal SceneAreaProperty? AreaProperty(SceneAreaPropertyType type) =>
         DataManager.sceneDataProvider.GetSceneAreaDataProperty(sceneAreaId, (int)type);
 
-    private void ShowBattleMode()
+    /// <summary>He may be a friend now who was a foe, or the other way round. Bar and ring tell it.</summary>
+    internal virtual void OnSidesChanged()
     {
         SetHpBarColor();
+        UpdateSelectedEffect();
+    }
+
+    private void ShowBattleMode()
+    {
+        OnSidesChanged();
         ScriptCall.Run("CBattleModule.RefreshBattleModeFromHost");
     }
 

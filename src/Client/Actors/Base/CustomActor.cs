@@ -212,11 +212,19 @@ public abstract partial class CustomActor : IPoolExObject, SkillActor
             SetOwnerGlobalId(value);
     }
 
-    public virtual void SetOwnerGlobalId(uint ownGlobalId) => this.ownGlobalId = ownGlobalId;
+    public virtual void SetOwnerGlobalId(uint ownGlobalId)
+    {
+        this.ownGlobalId = ownGlobalId;
+        OnSidesChanged();
+    }
 
     public virtual void SetLevel(ushort level) => this.level = level;
 
-    public virtual void SetCampId(CampDefine campId) => this.campId = campId;
+    public virtual void SetCampId(CampDefine campId)
+    {
+        this.campId = campId;
+        OnSidesChanged();
+    }
 
     /// <summary>What his step is about to read; see <see cref="CpuCache"/>.</summary>
     internal void PrefetchFields()

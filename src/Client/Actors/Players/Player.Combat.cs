@@ -25,13 +25,13 @@ public partial class Player
     public virtual void SetTeamId(uint teamId)
     {
         playerTeamId = teamId;
-        SetHpBarColor();
+        OnSidesChanged();
     }
 
     public virtual void SetFamilyId(uint familyId)
     {
         playerFamilyId = familyId;
-        SetHpBarColor();
+        OnSidesChanged();
     }
 
     public void SetRemoteTargetId(uint targetId) => remoteTargetId = targetId;
@@ -43,6 +43,12 @@ public partial class Player
         ActorMgr.localPlayer is { } player && userBattleMode != BattleMode.eCamp && IsInTeamWith(player);
 
     public override void SetHpBarColor() => headTitleComp?.SetHpBarColor(HpBarColor());
+
+    internal override void OnSidesChanged()
+    {
+        base.OnSidesChanged();
+        ActorItor.UpdateFollowersHPBarColor(globalId);
+    }
 
     public virtual void ResetFightOverTime(float time) => fightStateOverTime = Now + time;
 

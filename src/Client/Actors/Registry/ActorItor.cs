@@ -110,8 +110,15 @@ public static class ActorItor
     public static void UpdateAllActorHPBarColor()
     {
         foreach (CustomActor actor in ActorMgr.Actors)
+            actor.SetHpBarColor();
+    }
+
+    /// <summary>Who has a master is judged as his master is.</summary>
+    internal static void UpdateFollowersHPBarColor(uint masterId)
+    {
+        foreach (CustomActor actor in ActorMgr.Actors)
         {
-            if (actor.actorType is ActorType.ePlayer or ActorType.eMonster or ActorType.eEscort)
+            if (actor.ownGlobalId == masterId)
                 actor.SetHpBarColor();
         }
     }
