@@ -92,10 +92,11 @@ public sealed partial class Runtime
         Drawing.Upload(maxMilliseconds - (Clock.WallMilliseconds - start));
     }
 
+    /// <summary>The world is asked first: a click may close the window that kept it from whoever stands behind.</summary>
     private void DeliverInput()
     {
-        Events.Update();
         _colliderClicks.Update(Input);
+        Events.Update();
     }
 
     private void RunTimedCalls()

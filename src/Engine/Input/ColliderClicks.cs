@@ -1,17 +1,23 @@
+using System.Numerics;
+
 namespace Engine;
 
 /// <summary>For components that want clicks on their object's collider.</summary>
 public interface IColliderClick
 {
-    void OnColliderClick();
+    /// <summary>Whether UI in front keeps clicks away. Asked when the finger goes down, and again when it is lifted.</summary>
+    bool IsCovered(Vector2 screen);
+
+    void OnColliderClick(Vector2 screen);
 }
 
 /// <summary>
-/// A click is a touch that is lifted over the collider on which it began. UI in front does not stop it: handlers ask for that themselves.
+/// A click is a touch that is lifted over the collider on which it began. UI in front does not stop it: handlers decide that themselves.
 /// </summary>
 internal sealed class ColliderClicks
 {
-    private readonly Dictionary<int, SceneObject> _pressed = [];
+    /// <summary>Who hears the click of each finger if it is lifted in the right place.</summary>
+    private readonly Dictionary<int, IColliderClick[]> _pressed = [];
     private readonly List<Camera> _cameras = [];
 
     public void Update(Input input)
@@ -21,16 +27,18 @@ internal sealed class ColliderClicks
             Touch touch = input.GetTouch(i);
             if (Input.IsFromWheel(touch))
                 continue;
-            if (touch.Phase == TouchPhase.Began && Find(touch) is { } began)
-                _pressed[touch.FingerId] = began;
-            else if (touch.Phase == TouchPhase.Ended && _pressed.Remove(touch.FingerId, out SceneObject? target) && !input.HasLostFocus
-                && Find(touch) == target)
-                Click(target);
+            if (touch.Phase == TouchPhase.Began)
+                _pressed[touch.FingerId] = FindHandlers(touch.Position);
+            else if (touch.Phase == TouchPhase.Ended && _pressed.Remove(touch.FingerId, out IColliderClick[]? pressed) && !input.HasLostFocus)
+                Click(pressed.Intersect(FindHandlers(touch.Position)), touch.Position);
         }
     }
 
+    private IColliderClick[] FindHandlers(Vector2 screen) =>
+        [.. Find(screen)?.GetComponents<IColliderClick>().Where(handler => !handler.IsCovered(screen)) ?? []];
+
     /// <summary>The camera that draws on top decides first, and each sees its own layers only.</summary>
-    private SceneObject? Find(Touch touch)
+    private SceneObject? Find(Vector2 screen)
     {
         if (Runtime.Current.Scenes.Running<Collider>().Count == 0)
             return null;
@@ -44,20 +52,20 @@ internal sealed class ColliderClicks
         _cameras.Sort(static (a, b) => a.Order != b.Order ? b.Order.CompareTo(a.Order) : b.CreationOrder.CompareTo(a.CreationOrder));
         foreach (Camera camera in _cameras)
         {
-            if (Rays.Cast(camera.ScreenToRay(touch.Position), out RayHit hit, camera.Far, camera.LayerMask))
+            if (Rays.Cast(camera.ScreenToRay(screen), out RayHit hit, camera.Far, camera.LayerMask))
                 return hit.Object;
         }
 
         return null;
     }
 
-    private static void Click(SceneObject target)
+    private static void Click(IEnumerable<IColliderClick> handlers, Vector2 screen)
     {
-        foreach (IColliderClick handler in target.GetComponents<IColliderClick>())
+        foreach (IColliderClick handler in handlers)
         {
             try
             {
-                handler.OnColliderClick();
+                handler.OnColliderClick(screen);
             }
             catch (Exception e)
             {

@@ -28,6 +28,34 @@ public class ClickTests
         Assert.InRange(Vector2.Distance(new Vector2(18, 23), hero.Place()), 0, 0.01f);
     }
 
+    /// <summary>Where the other finger rests says nothing about the tap.</summary>
+    [Theory]
+    [InlineData("stick", "nothing", true)]
+    [InlineData("ground", "panel", false)]
+    [InlineData("ground", "window that closes at the click", false)]
+    [InlineData("ground", "window that vanishes by itself", false)]
+    public void A_tap_with_a_second_finger_selects_only_whom_no_ui_covers_from_beginning_to_end(string first, string cover, bool selects)
+    {
+        using var world = new TestWorld();
+        world.Play();
+        Vector2 onFriend = Seen(world.Spawn(ActorType.ePlayer, 23, 22).GetPositon() + new Vector3(0, 0.5f, 0));
+        SceneObject window = new SceneObject("Window").AddComponent<Image>().SceneObject;
+        window.Transform.SetParent(LogicManager.Canvas!.Transform, keepWorldPlacement: false);
+        window.Transform.MatchRect();
+        window.Transform.AnchorMax = new Vector2(1, 0.9f);
+        window.SetActive(cover != "nothing");
+        if (cover == "window that closes at the click")
+            window.AddComponent<Button>().Clicked.AddListener(() => window.SetActive(false));
+
+        world.Finger(TouchPhase.Began, first == "stick" ? Playing.OnScreen("oJoyPanel/oJoyBorder") : new Vector2(900, 700));
+        world.Finger(TouchPhase.Began, onFriend, finger: 1);
+        if (cover == "window that vanishes by itself")
+            window.SetActive(false);
+        world.Finger(TouchPhase.Ended, onFriend, finger: 1);
+
+        Assert.Equal(selects, ActorMgr.SelectedTarget != 0);
+    }
+
     [Theory]
     [InlineData("Frame", "Frame", "model,head")]
     [InlineData("Frame,Hint", "Hint,Frame", "model,head")]
@@ -49,7 +77,7 @@ public class ClickTests
         model.Init(Camera.Main, ignored.Split(','), ["head", "foot"]);
         (model.OnMouseDownHandle, model.OnMouseDownSubHandle) = (() => clicks.Add("model"), clicks.Add);
 
-        Tap(world, Seen(model.Transform.Position));
+        Tap(world, Seen(model.Transform.Position), finger: 1);
 
         Assert.Equal(expected, string.Join(',', clicks));
 
@@ -62,9 +90,9 @@ public class ClickTests
 
     private static Vector2 Seen(Vector3 point) => Camera.Main!.WorldToScreen(point).AsVector2();
 
-    private static void Tap(TestWorld world, Vector2 at)
+    private static void Tap(TestWorld world, Vector2 at, int finger = 0)
     {
-        world.Finger(TouchPhase.Began, at);
-        world.Finger(TouchPhase.Ended, at);
+        world.Finger(TouchPhase.Began, at, finger);
+        world.Finger(TouchPhase.Ended, at, finger);
     }
 }

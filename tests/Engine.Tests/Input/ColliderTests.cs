@@ -94,6 +94,8 @@ public sealed class ColliderTests : RuntimeTest
     {
         public int Count { get; private set; }
 
-        public void OnColliderClick() => Count++;
+        public bool IsCovered(Vector2 screen) => false;
+
+        public void OnColliderClick(Vector2 screen) => Count++;
     }
 }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine;
 
 namespace Corelay.LocalPlay;
@@ -9,9 +10,7 @@ public class MouseComponent : Component, IColliderClick
 
     public delegate void MouseDownHandle();
 
-    public void OnColliderClick()
-    {
-        if (!LogicManager.IsScreenPositionOverUI(Runtime.Current.Input.MousePosition))
-            OnMouseDownHandle?.Invoke();
-    }
+    public bool IsCovered(Vector2 screen) => LogicManager.IsScreenPositionOverUI(screen);
+
+    public void OnColliderClick(Vector2 screen) => OnMouseDownHandle?.Invoke();
 }

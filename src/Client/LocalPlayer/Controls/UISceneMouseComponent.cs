@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine;
 
 namespace Corelay.LocalPlay;
@@ -19,19 +20,21 @@ public class UISceneMouseComponent : Component, IColliderClick
     public void Init(Camera? camera, IReadOnlyList<string>? ignoreList, IReadOnlyList<string>? touchList) =>
         (mUISceneCamera, mIgnoreArray, mTouchArray) = (camera, ignoreList, touchList);
 
-    /// <summary>Whether the UI under the pointer is other than what always lies there.</summary>
-    public bool hasHitUI()
+    /// <summary>Whether the UI at this point is other than what always lies there.</summary>
+    public bool hasHitUI(Vector2 screen)
     {
-        List<UiHit> hits = LogicManager.GetScreenPositionOverUIObjects(Runtime.Current.Input.MousePosition);
+        List<UiHit> hits = LogicManager.GetScreenPositionOverUIObjects(screen);
         return hits.Count > 0 && (hits.Count != mIgnoreArray?.Count || hits.Any(hit => !mIgnoreArray.Contains(hit.Object.Name)));
     }
 
-    public void OnColliderClick()
+    bool IColliderClick.IsCovered(Vector2 screen) => hasHitUI(screen);
+
+    public void OnColliderClick(Vector2 screen)
     {
-        if (!mUISceneCamera.IsAlive() || hasHitUI())
+        if (!mUISceneCamera.IsAlive())
             return;
         List<RayHit> hits = [];
-        Rays.CastAll(mUISceneCamera.ScreenToRay(Runtime.Current.Input.MousePosition), hits, layerMask: 1u << SceneObject.Layer);
+        Rays.CastAll(mUISceneCamera.ScreenToRay(screen), hits, layerMask: 1u << SceneObject.Layer);
         if (hits.Any(hit => hit.Object == SceneObject))
             OnMouseDownHandle?.Invoke();
         foreach (RayHit hit in hits)
