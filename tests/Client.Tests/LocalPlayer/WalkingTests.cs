@@ -142,6 +142,23 @@ public class WalkingTests
     }
 
     [Fact]
+    public void The_view_does_not_leap_when_a_pinch_leaves_one_finger_on_the_screen()
+    {
+        using var world = new TestWorld();
+        world.Play();
+        float yaw = LogicManager.GetCameraEulerAngles().Y;
+        Vector2 first = new(700, 500), second = new(1000, 500);
+
+        world.Finger(TouchPhase.Began, first);
+        world.Finger(TouchPhase.Began, second, finger: 1);
+        world.Finger(TouchPhase.Moved, first - new Vector2(300, 0));
+        world.Finger(TouchPhase.Ended, second, finger: 1);
+        world.Advance(1);
+
+        Assert.Equal(yaw, LogicManager.GetCameraEulerAngles().Y, 0.1);
+    }
+
+    [Fact]
     public void The_wheel_zooms_and_coasts_on_but_not_while_he_steers()
     {
         using var world = new TestWorld();

@@ -54,7 +54,9 @@ public partial class TouchControl : Control
     {
         float distance = Vector2.Distance(first.Position, second.Position), change = distance - _zoomDistance;
         bool begins = !_zoomEnable || second.Phase == TouchPhase.Began;
-        _zoomEnable = true;
+
+        // This ends the drag: a finger that stays would turn the view at once by all that it moved meanwhile.
+        (_zoomEnable, _isDragging) = (true, false);
         if (!begins && MathF.Abs(change) < 1)
             return;
         _zoomDistance = distance;
