@@ -2,6 +2,7 @@ using System.Numerics;
 using Corelay.Formats;
 using Engine;
 using static Client.Tests.LocalPlay.Playing;
+using static Corelay.LocalPlay.Control;
 
 namespace Client.Tests.LocalPlay;
 
@@ -163,6 +164,26 @@ public class HudTests
         Assert.Equal("", HudText($"{Skills}/oImgSill1/txtCd1"));
         Assert.False(hero.skillModule.IsInSkillCD(202));
         Assert.Single(world.Sent<C2SBattle.SkillAttack>());
+    }
+
+    [Theory]
+    [InlineData($"{Skills}/oImgNormalHit", EControl.eSkillNormal)]
+    [InlineData("oJoyPanel/oJoyBorder", EControl.eJoyMove)]
+    public void What_is_hidden_under_its_finger_lets_go_while_another_finger_is_down(string held, EControl slot)
+    {
+        using var world = new TestWorld();
+        ActorController hands = world.Play().actorController;
+        world.Finger(TouchPhase.Began, new Vector2(900, 700));
+        world.Finger(TouchPhase.Began, OnScreen(held), finger: 1);
+        world.Finger(TouchPhase.Moved, OnScreen(held) + new Vector2(50, 0), finger: 1);
+        Assert.True(hands.IsKeyDown(slot));
+
+        ActorController.battlePanel!.SetActive(false);
+        world.Finger(TouchPhase.Ended, Vector2.Zero, finger: 1);
+        world.Finger(TouchPhase.Began, new Vector2(1000, 700), finger: 1);
+        world.Finger(TouchPhase.Moved, new Vector2(1050, 700), finger: 1);
+
+        Assert.False(hands.IsKeyDown(slot));
     }
 
     [Fact]

@@ -90,7 +90,7 @@ public partial class ActorController : BaseComponent, IDisposable
         actorBuff.UpdateBuffs();
         updateMapPos(time);
         updateZoom(time);
-        if (Util.GetTouchCount() == 0)
+        if (!joyControl.IsHeld)
             clearDownState();
     }
 

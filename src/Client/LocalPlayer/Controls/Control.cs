@@ -50,4 +50,15 @@ public class Control : BaseComponent
     public virtual void Init() { }
 
     public virtual void UpdateControl() { }
+
+    /// <summary>While a cut-scene plays, no finger is.</summary>
+    protected static bool IsFingerDown(int fingerId)
+    {
+        for (int i = 0; i < Util.GetTouchCount(); i++)
+        {
+            if (Input.GetTouch(i) is var touch && touch.FingerId == fingerId)
+                return touch.Phase != TouchPhase.Ended;
+        }
+        return false;
+    }
 }

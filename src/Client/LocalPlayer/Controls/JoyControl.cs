@@ -22,6 +22,9 @@ public class JoyControl : Control
     private bool _joystickDown;
     private bool _reachMax;
 
+    /// <summary>Its finger is on the screen, wherever that is.</summary>
+    internal bool IsHeld => IsFingerDown(fingerId);
+
     internal float PixelsPerUnit => _ballBorderImg.Canvas?.ScaleFactor ?? 1;
 
     internal Vector2 RingOnScreen => LogicManager.UiCamera!.WorldToScreen(_ballBorderImg.Transform.Position).AsVector2();

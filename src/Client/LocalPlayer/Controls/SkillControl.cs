@@ -20,7 +20,7 @@ public class SkillControl : Control
 
     public Action<EControl, bool>? OnSkillFire;
 
-    private readonly List<EControl> _held = [];
+    private readonly List<(EControl Slot, int FingerId)> _held = [];
     private SceneObject _skillPanel = null!;
 
     public void InitWithObject(SceneObject skillPanel)
@@ -37,24 +37,27 @@ public class SkillControl : Control
         button.On(UiEventKind.PointerUp, OnSkillFireUpWrapper(slot));
     }
 
-    public Action<PointerEventData> OnSkillFireDownWrapper(EControl slot) => _ =>
+    public Action<PointerEventData> OnSkillFireDownWrapper(EControl slot) => data =>
     {
-        _held.Add(slot);
+        _held.Add((slot, data.PointerId));
         OnSkillFire?.Invoke(slot, true);
     };
 
-    public Action<PointerEventData> OnSkillFireUpWrapper(EControl slot) => _ => Release(slot);
+    public Action<PointerEventData> OnSkillFireUpWrapper(EControl slot) => data => Release(slot, data.PointerId);
 
     /// <summary>A button that was hidden under the finger never hears that it is lifted.</summary>
     public override void UpdateControl()
     {
-        while (_held.Count > 0 && Util.GetTouchCount() == 0)
-            Release(_held[0]);
+        for (int i = _held.Count - 1; i >= 0; i--)
+        {
+            if (!IsFingerDown(_held[i].FingerId))
+                Release(_held[i].Slot, _held[i].FingerId);
+        }
     }
 
-    private void Release(EControl slot)
+    private void Release(EControl slot, int fingerId)
     {
-        _held.Remove(slot);
+        _held.Remove((slot, fingerId));
         OnSkillFire?.Invoke(slot, false);
     }
 }
