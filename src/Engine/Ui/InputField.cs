@@ -53,12 +53,12 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         set
         {
             value ??= "";
-            if (CharacterLimit > 0 && value.Length > CharacterLimit)
-                value = value[..CharacterLimit];
+            if (CharacterLimit > 0)
+                value = Start(value, CharacterLimit);
             if (_text == value)
                 return;
             (_text, _isAllSelected) = (value, false);
-            _caret = Math.Min(_caret, _text.Length);
+            _caret = WholePlace(_text, _caret);
             Show();
             Changed.Invoke(_text);
         }
@@ -89,7 +89,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         get => _caret;
         set
         {
-            (_caret, _isAllSelected) = (Math.Clamp(value, 0, _text.Length), false);
+            (_caret, _isAllSelected) = (WholePlace(_text, value), false);
             Show();
         }
     }
@@ -232,8 +232,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
                 Deactivate();
                 break;
             case Key.V when stroke.WithControl:
-                string copied = Runtime.Current.Clipboard;
-                Insert(copied[..Math.Min(copied.Length, MaxPasted)]);
+                Insert(Start(Runtime.Current.Clipboard, MaxPasted));
                 break;
             case Key.C or Key.X when stroke.WithControl && !_isPassword:
                 Runtime.Current.Clipboard = _text;
@@ -248,7 +247,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         (string changed, int at) = _isAllSelected ? ("", 0) : (_text, _caret);
         foreach (char c in typed)
         {
-            if (CharacterLimit > 0 && changed.Length >= CharacterLimit)
+            if (CharacterLimit > 0 && changed.Length + (char.IsHighSurrogate(c) ? 2 : 1) > CharacterLimit)
                 break;
             char accepted = Validate is null ? c : Validate(changed, at, c);
             if (accepted == 0 || (char.IsControl(accepted) && !(accepted == '\n' && IsMultiLine)))
@@ -270,10 +269,21 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
         Text = _text.Remove(from, to - from);
     }
 
-    /// <summary>Characters beyond the first 65,536 are pairs and stay together.</summary>
-    private int PreviousPlace() => _caret - (_caret > 1 && char.IsSurrogatePair(_text[_caret - 2], _text[_caret - 1]) ? 2 : 1);
+    private int PreviousPlace() => _caret - (SplitsPair(_text, _caret - 1) ? 2 : 1);
 
-    private int NextPlace() => _caret + (_caret + 1 < _text.Length && char.IsSurrogatePair(_text[_caret], _text[_caret + 1]) ? 2 : 1);
+    private int NextPlace() => WholePlace(_text, _caret + 1);
+
+    /// <summary>Characters beyond the first 65,536 are pairs and stay together.</summary>
+    private static bool SplitsPair(string text, int place) =>
+        place > 0 && place < text.Length && char.IsSurrogatePair(text[place - 1], text[place]);
+
+    /// <summary>The place within the text, but behind a character in whose middle it is.</summary>
+    private static int WholePlace(string text, int place) =>
+        SplitsPair(text, place) ? place + 1 : Math.Clamp(place, 0, text.Length);
+
+    /// <summary>The beginning of a text, without a character that fits only by half.</summary>
+    private static string Start(string text, int length) =>
+        text.Length <= length ? text : text[..(SplitsPair(text, length) ? length - 1 : length)];
 
     private void Show()
     {
@@ -304,7 +314,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     {
         float room = _textComponent!.Transform.Rect.Width;
         first = Math.Max(Math.Min(first, place), StartOfFit(line, place, room));
-        first = Math.Min(first, StartOfFit(line, line.Length, room));
+        first = WholePlace(line, Math.Min(first, StartOfFit(line, line.Length, room)));
         end = first;
         for (float left = room; end < line.Length && (left -= WidthAt(line, end)) >= 0;)
             end++;

@@ -122,9 +122,27 @@ public class ControlTests : UiTest
         Runtime.Frame();
         field.OnPointerClick(new PointerEventData { Position = Screen(49, 0) });
         Assert.Equal(4, field.CaretPosition);
+        float width = Font.Default.GetGlyph(Font.CharacterAt(field.Text, 0), 20, TextStyle.Normal).Advance;
+        field.OnPointerClick(new PointerEventData { Position = Screen((width * 0.75f) - 50, 0) });
+        Assert.Equal(2, field.CaretPosition);
         field.OnPointerClick(new PointerEventData { Position = Screen(-49, 0) });
         Press(Key.Delete);
         Assert.Equal("ab", field.Text);
+    }
+
+    [Theory]
+    [InlineData("ab😀", "ab")]
+    [InlineData("a😀b", "a😀")]
+    public void The_length_limit_cuts_no_character_in_half(string text, string kept)
+    {
+        InputField set = Field(), typed = Field();
+        set.CharacterLimit = typed.CharacterLimit = 3;
+
+        set.Text = text;
+        typed.Activate();
+        Type(text);
+
+        Assert.Equal((kept, kept), (set.Text, typed.Text));
     }
 
     [Fact]
@@ -139,6 +157,11 @@ public class ControlTests : UiTest
         field.CaretPosition = 10;
         field.Deactivate();
         Assert.Equal("一二三四五", field.TextComponent.Value);
+
+        field.Activate();
+        field.Text = "😀😀😀😀😀😀😀😀😀😀";
+        field.CaretPosition = 20;
+        Assert.StartsWith("😀", field.TextComponent.Value, StringComparison.Ordinal);
     }
 
     [Theory]
