@@ -19,6 +19,9 @@ public abstract class Control : Component
         }
     }
 
+    /// <summary>What is hidden under the finger doesn't hear that it is lifted.</summary>
+    protected internal override void OnDisabled() => Darken(false);
+
     protected void Darken(bool pressed)
     {
         if (GetComponent<Graphic>() is { } face)

@@ -151,6 +151,21 @@ public class EventTests : UiTest
         Assert.False(toggle.IsOn);
     }
 
+    [Fact]
+    public void A_button_that_is_hidden_under_the_finger_comes_back_bright()
+    {
+        Image face = Add<Image>(Root, 0, 0, 100, 100);
+        face.SceneObject.AddComponent<Button>();
+        Touch(TouchPhase.Began, 0, 0);
+        Assert.True(face.Brightness < 1);
+
+        face.SceneObject.SetActive(false);
+        Touch(TouchPhase.Ended, 0, 0);
+        face.SceneObject.SetActive(true);
+
+        Assert.Equal(1, face.Brightness);
+    }
+
     private void Touch(TouchPhase phase, float x, float y)
     {
         Runtime.Input.Queue.Touch(1, phase, Screen(x, y));
