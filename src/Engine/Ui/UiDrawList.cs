@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>One draw call of the UI: neighbours with equal texture, material and clip.</summary>
+/// <summary>One draw call of the UI: neighbours with equal texture, material and clip that all repeat the texture, or all don't.</summary>
 public struct UiBatch
 {
     public Texture? Texture;
@@ -13,7 +13,7 @@ public struct UiBatch
     public int FirstIndex;
     public int IndexCount;
 
-    /// <summary>Some element has texture coordinates beyond 0 to 1.</summary>
+    /// <summary>The texture repeats: the elements have texture coordinates beyond 0 to 1.</summary>
     public bool Tiles;
 
     /// <summary>Of its first element, for programs that count in the element's own units.</summary>
@@ -60,6 +60,7 @@ public sealed class UiDrawList
         public Texture? Texture;
         public Material? Material;
         public PixelBounds? Clip;
+        public bool Tiles;
         public PixelBounds Bounds;
         public int First;
         public int Last;
@@ -111,7 +112,7 @@ public sealed class UiDrawList
             Next = -1,
         };
 
-        int at = FindGroup(graphic.Mesh.Texture, graphic.Material, clip, bounds);
+        int at = FindGroup(graphic.Mesh.Texture, graphic.Material, clip, graphic.Mesh.Tiles, bounds);
         ref Group group = ref _groups[at];
         if (group.First < 0)
             (group.First, group.Bounds) = (_itemCount, bounds);
@@ -130,12 +131,8 @@ public sealed class UiDrawList
         {
             ref Group group = ref _groups[i];
             int firstIndex = IndexCount;
-            bool tiles = false;
             for (int item = group.First; item >= 0; item = _items[item].Next)
-            {
                 Write(_items[item], place++);
-                tiles |= _items[item].Mesh.Tiles;
-            }
 
             Batches.Add(new UiBatch
             {
@@ -144,7 +141,7 @@ public sealed class UiDrawList
                 Clip = group.Clip?.ToRect(),
                 FirstIndex = firstIndex,
                 IndexCount = IndexCount - firstIndex,
-                Tiles = tiles,
+                Tiles = group.Tiles,
                 Transform = _items[group.First].Transform,
             });
         }
@@ -156,12 +153,12 @@ public sealed class UiDrawList
         _groups.AsSpan(0, _groupCount).Clear();
     }
 
-    private int FindGroup(Texture? texture, Material? material, PixelBounds? clip, in PixelBounds bounds)
+    private int FindGroup(Texture? texture, Material? material, PixelBounds? clip, bool tiles, in PixelBounds bounds)
     {
         for (int i = _groupCount - 1; i >= 0; i--)
         {
             ref Group group = ref _groups[i];
-            if (group.Texture == texture && group.Material == material && group.Clip == clip)
+            if (group.Texture == texture && group.Material == material && group.Clip == clip && group.Tiles == tiles)
                 return i;
             if (Covers(group, bounds))
                 break;
@@ -169,7 +166,7 @@ public sealed class UiDrawList
 
         if (_groupCount == _groups.Length)
             Array.Resize(ref _groups, _groupCount * 2);
-        _groups[_groupCount] = new Group { Texture = texture, Material = material, Clip = clip, First = -1, Last = -1 };
+        _groups[_groupCount] = new Group { Texture = texture, Material = material, Clip = clip, Tiles = tiles, First = -1, Last = -1 };
         return _groupCount++;
     }
 

@@ -42,6 +42,19 @@ public class DrawListTests : UiTest
         Assert.Equal([_texture, _other, _texture], Textures());
     }
 
+    [Fact]
+    public void An_image_that_repeats_its_texture_does_not_make_its_neighbours_repeat_it()
+    {
+        RawImage[] images = [.. Enumerable.Range(0, 3).Select(i => Add<RawImage>(Root, i * 50, 0, 40, 40))];
+        foreach (RawImage image in images)
+            image.Texture = _texture;
+        images[1].TextureRect = new Rect(0, 0, 4, 4);
+
+        Runtime.Frame();
+
+        Assert.Equal([(false, 12), (true, 6)], Runtime.Drawing.UiLists[0].Batches.Select(b => (b.Tiles, b.IndexCount)));
+    }
+
     /// <summary>Depth first, siblings in order, a nested canvas in place; one with its own sort order goes by that.</summary>
     [Fact]
     public void The_tree_gives_the_order()
