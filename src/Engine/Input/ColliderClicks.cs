@@ -29,8 +29,8 @@ internal sealed class ColliderClicks
                 continue;
             if (touch.Phase == TouchPhase.Began)
                 _pressed[touch.FingerId] = FindHandlers(touch.Position);
-            else if (touch.Phase == TouchPhase.Ended && _pressed.Remove(touch.FingerId, out IColliderClick[]? pressed) && !input.HasLostFocus)
-                Click(pressed.Intersect(FindHandlers(touch.Position)), touch.Position);
+            else if (touch.Phase == TouchPhase.Ended && _pressed.Remove(touch.FingerId, out IColliderClick[]? began) && !input.HasLostFocus)
+                Click(began.Intersect(FindHandlers(touch.Position)), touch.Position);
         }
     }
 

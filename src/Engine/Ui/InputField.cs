@@ -277,7 +277,7 @@ public sealed class InputField : Control, IPointerClickHandler, ISelectHandler, 
     private static bool SplitsPair(string text, int place) =>
         place > 0 && place < text.Length && char.IsSurrogatePair(text[place - 1], text[place]);
 
-    /// <summary>The place within the text, but behind a character in whose middle it is.</summary>
+    /// <summary>The given place between two characters, or if it splits a pair, the one behind that.</summary>
     private static int WholePlace(string text, int place) =>
         SplitsPair(text, place) ? place + 1 : Math.Clamp(place, 0, text.Length);
 
