@@ -47,7 +47,8 @@ public static class LuaTimer
     /// <summary>Calls back after the delay, then every cycle for as long as the handler answers true.</summary>
     public static int add(nint l, int delay, int cycle, Func<int, bool> handler)
     {
-        Timer timer = new(++s_lastSerial, cycle, handler, l);
+        LuaDLL.lua_pushthread(l);
+        Timer timer = new(++s_lastSerial, cycle, handler, l, new LuaThread(l, LuaDLL.luaL_ref(l, LuaIndexes.LUA_REGISTRYINDEX)));
         s_timers.Add(timer.Serial, timer);
         Place(timer, now() + delay);
         return timer.Serial;
@@ -90,7 +91,7 @@ public static class LuaTimer
         foreach (Timer timer in s_due)
         {
             if (!timer.IsCancelled && AsksForMore(timer) && timer.Cycle >= 1 && !timer.IsCancelled) Place(timer, now() + timer.Cycle);
-            else s_timers.Remove(timer.Serial);
+            else del(timer.Serial);
         }
         s_due.Clear();
     }
@@ -188,7 +189,8 @@ public static class LuaTimer
         finally { LuaDLL.lua_settop(l, top); }
     }
 
-    private sealed class Timer(int serial, int cycle, Func<int, bool> handler, nint creator)
+    /// <param name="thread">Keeps the creator: Lua gives the address of a collected coroutine out again.</param>
+    private sealed class Timer(int serial, int cycle, Func<int, bool> handler, nint creator, LuaThread thread)
     {
         public int Serial { get; } = serial;
         public int Cycle { get; } = cycle;
@@ -206,6 +208,7 @@ public static class LuaTimer
             IsCancelled = true;
             Slot?.Remove(this);
             Slot = null;
+            thread.Dispose();
         }
     }
 

@@ -72,6 +72,18 @@ public sealed class TimerTests : ScriptFixture
     }
 
     [Fact]
+    public void A_later_thread_at_the_address_of_an_ended_one_leaves_its_timers_alone()
+    {
+        Run("""
+            for _ = 1, 20 do coroutine.wrap(function() LuaTimer.Add(10, step) end)() end
+            collectgarbage()
+            for _ = 1, 100 do coroutine.wrap(LuaTimer.DeleteAll)() end
+            """);
+        Frames(2);
+        Assert.Equal(20, Count);
+    }
+
+    [Fact]
     public void Wrong_arguments_are_script_errors()
     {
         Assert.Equal("Argument error", Run("return select(2, pcall(LuaTimer.Add, 1))"));
