@@ -53,7 +53,9 @@ end
 -- Error reports -------------------------------------------------------------------------------------------------------------
 
 local maxShownLength = 200
-local secrets = { "pass", "pwd", "token", "secret", "ticket", "sign", "key", "idcard", "identity", "realname", "legalname", "phone" }
+local secrets = {
+  "pass", "pwd", "token", "secret", "ticket", "sign", "key", "id_?card", "identity", "real_?name", "legal_?name", "phone",
+}
 
 local function textOf(value)
   local ok, text = pcall(tostring, value)
@@ -63,7 +65,7 @@ end
 local function shown(name, value)
   local lower = name:lower()
   for i = 1, #secrets do
-    if lower:find(secrets[i], 1, true) then return "***" end
+    if lower:find(secrets[i]) then return "***" end
   end
   local text = textOf(value)
   if #text > maxShownLength then text = text:sub(1, maxShownLength) .. "..." end

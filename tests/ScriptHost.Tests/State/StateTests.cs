@@ -80,7 +80,7 @@ public sealed class StateTests : ScriptFixture
         Assert.Null(Run("""
             local ferry, port, loginToken, idCard, realName, phoneNum = "Dawn", "West", "abc123", "abc123", "abc123", "abc123"
             local bad = setmetatable({}, { __tostring = function() error("no text") end })
-            local identityNumber, legalName = "abc123", "abc123"
+            local identityNumber, legalName, id_card, real_name = "abc123", "abc123", "abc123", "abc123"
             local function sail() local speed = 12 error("sunk in " .. port) end
             sail()
             """));
