@@ -39,7 +39,10 @@ public class LuaThreadWrapper : SarvilVar
         int count = args?.Length ?? 0;
         LuaDLL.lua_checkstack(_thread, count + 1);
         foreach (object? argument in args ?? []) SarvilObject.pushVar(_thread, argument);
+        nint outer = State.RoutineThread;
+        State.RoutineThread = _thread;
         int result = LuaDLL.lua_resume(_thread, count);
+        State.RoutineThread = outer;
         if (result == Finished) return false;
         if (result == Yielded)
         {

@@ -12,6 +12,7 @@ public class LuaCoroutine : SarvilObject
     {
         SarvilState.Of(l).RoutineRunner = m;
         reg(l, Yieldk, "Engine");
+        reg(l, IsRoutine, "Engine");
         SarvilState.Of(l).doString(Encoding.UTF8.GetString(ScriptText.Bytes("Threads.lua")));
     }
 
@@ -24,6 +25,14 @@ public class LuaCoroutine : SarvilObject
         checkType(l, 2, out LuaFunction? f);
         SarvilState.Of(l).RoutineRunner!.StartRoutine(yieldReturn(checkObj(l, 1), f));
         return ok(l);
+    }
+
+    /// <summary>Whether host code runs the calling coroutine and waits for what it yields. Only Threads.lua sees this function.</summary>
+    private static int IsRoutine(nint l)
+    {
+        ok(l);
+        LuaDLL.lua_pushboolean(l, l == SarvilState.Of(l).RoutineThread);
+        return 2;
     }
 
     public static IEnumerator yieldReturn(object? y, LuaFunction? f)

@@ -1,6 +1,7 @@
 -- Lets a coroutine wait for a frame, for something the engine does, or for another coroutine.
 
-local wait = Engine.Yieldk
+local wait, isRoutine = Engine.Yieldk, Engine.IsRoutine
+Engine.IsRoutine = nil
 local create, resume, running, status, yield =
   coroutine.create, coroutine.resume, coroutine.running, coroutine.status, coroutine.yield
 
@@ -13,19 +14,21 @@ function sCoroutine.create(x)
   return thread
 end
 
-function sCoroutine.yield(x)
+local function pause(x)
+  -- A component waits for what its routine yields, and nobody else may resume it.
+  if isRoutine() then return yield(x) end
   local thread = running()
-  if not thread then error("Can not yield in main thread") end
-  local function continue() resume(thread) end
+  wait(x, function() resume(thread) end)
+  yield()
+end
+
+function sCoroutine.yield(x)
+  if not running() then error("Can not yield in main thread") end
 
   if type(x) == "thread" and status(x) ~= "dead" then
-    repeat
-      wait(nil, continue)
-      yield()
-    until status(x) == "dead"
+    repeat pause() until status(x) == "dead"
   else
-    wait(x, continue)
-    yield()
+    pause(x)
   end
 end
 

@@ -80,6 +80,9 @@ public partial class SarvilState : IDisposable
     /// <summary>Where the routines run that coroutines wait for; see <see cref="LuaCoroutine"/>.</summary>
     internal Component? RoutineRunner { get; set; }
 
+    /// <summary>The coroutine that host code is running through a <see cref="Tolk.LuaThreadWrapper"/>, or 0.</summary>
+    internal nint RoutineThread { get; set; }
+
     private static LuaException Refused(string message)
     {
         Logger.LogError(message);

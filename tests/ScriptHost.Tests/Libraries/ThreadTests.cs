@@ -56,6 +56,26 @@ public sealed class ThreadTests : ScriptFixture
         Assert.Equal(true, State["done"]);
     }
 
+    [Theory]
+    [InlineData("sCoroutine.yield(Engine.WaitSeconds(0.05))")]
+    [InlineData("Engine.Yield(other)")]
+    public void A_component_s_routine_waits_its_time_and_nothing_wakes_it_later(string wait)
+    {
+        State["place"] = new SceneObject("Pier").Transform;
+        Run($"""
+            steps = ""
+            local function step(name) steps = steps .. name end
+            local other = sCoroutine.create(function() sCoroutine.yield(Engine.WaitSeconds(0.05)) end)
+            place:StartRoutine(function() step("a") {wait} step("b") coroutine.yield(Engine.WaitSeconds(0.2)) step("c") end)
+            """);
+        Frames(2);
+        Assert.Equal("a", State["steps"]);
+        Frames(8);
+        Assert.Equal("ab", State["steps"]);
+        Frames(5);
+        Assert.Equal("abc", State["steps"]);
+    }
+
     private static IEnumerator Loading()
     {
         yield return null;
