@@ -75,6 +75,18 @@ public sealed class CatalogueTests : IDisposable
     }
 
     [Fact]
+    public void A_record_that_a_full_disk_refused_is_written_with_the_next()
+    {
+        var catalogue = new DiskInfo();
+        Assert.True(catalogue.Setup(new FullDisk(FilePath)));
+        foreach (char c in "abcd")
+            Assert.True(catalogue.AddFile(Name(c), c));
+        catalogue.Destory();
+
+        Assert.Equal("abcd", string.Concat(DiskRecord.ReadAll(File.ReadAllBytes(FilePath)).Select(r => r.Name[0])));
+    }
+
+    [Fact]
     public void Names_are_hashed_from_utf8_and_only_hashes_may_become_paths()
     {
         Assert.Equal("900150983cd24fb0d6963f7d28e17f72", ResourceName.Of("abc"));
@@ -95,4 +107,17 @@ public sealed class CatalogueTests : IDisposable
     }
 
     private static string Name(char c) => new(c, 32);
+
+    /// <summary>Refuses the second and third write.</summary>
+    private sealed class FullDisk(string path) : FileStream(path, FileMode.Create)
+    {
+        private int _writes;
+
+        public override void Write(ReadOnlySpan<byte> buffer)
+        {
+            if (++_writes is 2 or 3)
+                throw new IOException("No space left on device");
+            base.Write(buffer);
+        }
+    }
 }

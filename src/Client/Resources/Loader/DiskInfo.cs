@@ -31,10 +31,7 @@ public sealed class DiskInfo : IDisposable
         {
             CheckCreateFilePathDirectory(path);
             // Unbuffered: a buffer would keep what a full disk refused, and fail again when the file is closed.
-            _file = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None, bufferSize: 0);
-            byte[] bytes = new byte[_file.Length];
-            _file.ReadExactly(bytes);
-            return Setup(new ByteBuffer(bytes, takeOver: true), readOnly: false);
+            return Setup(new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None, bufferSize: 0));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -43,6 +40,14 @@ public sealed class DiskInfo : IDisposable
             _file = null;
             return false;
         }
+    }
+
+    internal bool Setup(FileStream file)
+    {
+        _file = file;
+        byte[] bytes = new byte[file.Length];
+        file.ReadExactly(bytes);
+        return Setup(new ByteBuffer(bytes, takeOver: true), readOnly: false);
     }
 
     /// <summary>Reads the buffer's unread bytes. Only a catalogue whose file is open can be made writable.</summary>
@@ -120,18 +125,24 @@ public sealed class DiskInfo : IDisposable
 
     private void WriteQueued()
     {
+        // What a full disk refuses goes before the next record: behind a gap in the file, the next start would read nothing.
+        var due = new Queue<(long Position, byte[] Bytes, TaskCompletionSource? Written)>();
         bool failed = false;
-        foreach ((long position, byte[] bytes, TaskCompletionSource? written) in _writes.GetConsumingEnumerable())
+        foreach (var newest in _writes.GetConsumingEnumerable())
         {
+            due.Enqueue(newest);
             try
             {
-                _file!.Position = position;
-                _file.Write(bytes);
-                written?.SetResult();
+                for (; due.TryPeek(out var write); due.Dequeue())
+                {
+                    _file!.Position = write.Position;
+                    _file.Write(write.Bytes);
+                    write.Written?.TrySetResult();
+                }
             }
             catch (IOException e)
             {
-                written?.SetException(e);
+                newest.Written?.SetException(e);
                 // A record that is lost only means that its file is fetched again.
                 if (!failed)
                     Log.Error($"DiskInfo: {_file!.Name} : {e.Message}");
