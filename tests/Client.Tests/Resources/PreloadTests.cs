@@ -134,11 +134,13 @@ public sealed class PreloadTests : IDisposable
     [Fact]
     public void The_background_download_pauses_and_tries_again_only_what_has_not_come()
     {
-        string[] names = [ResourceName.Of("good"), ResourceName.Of("late")];
+        string[] names = [ResourceName.Of("good"), ResourceName.Of("late"), ResourceName.Of("used")];
         _rig.Serve("good", "1");
         _rig.Serve("late", "2");
+        _rig.Serve("used", "3");
         _rig.PublishCatalogue();
-        File.Delete(Path.Combine(_rig.ServerFolder, names[1]));
+        foreach (string name in names[1..])
+            File.Delete(Path.Combine(_rig.ServerFolder, name));
         _rig.Start();
         DataManager.globalDataProvider.DownloadInfos.AddRange(names);
         var manager = new SceneObject("GameManager").AddComponent<ResourceManager>();
@@ -150,12 +152,16 @@ public sealed class PreloadTests : IDisposable
         ResourceManager.Running = true;
         _rig.Until(HasEnded);
         _rig.Serve("late", "2");
+        _rig.Serve("used", "3");
+        // Somebody needs this one meanwhile.
+        _rig.Until(ResourceLoaderManager.LoadFileAsync("used", ResourceType.Text)!.IsDone);
         _rig.Server.Requests.Clear();
         manager.ReDownLoad();
         _rig.Until(HasEnded);
 
         Assert.Equal([$"GET /_Linux/{names[1]}"], _rig.Server.Requests);
         Assert.All(names, name => Assert.True(ResourceLoaderManager.IsOnDisk(name)));
+        Assert.Equal((3, 3), (manager.GetWatchFileTotalSize(), manager.GetWatchFileDownloadedSize()));
 
         bool HasEnded() => !manager.StartLoad && ResourceLoaderManager.PreloadSetCount() == 0;
     }

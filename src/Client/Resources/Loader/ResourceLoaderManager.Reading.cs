@@ -203,7 +203,7 @@ public static partial class ResourceLoaderManager
             return;
         }
         Store.AddToCache(name, download.crcValue != 0 ? download.crcValue : Store.Version.GetResourceCRC(name));
-        if (download.isStartByPreload)
+        if (download.isStartByPreload || State.Watched.Contains(name))
             CountAsDownloaded(name, download.totalSize);
         if (request is not { Resource: null, Error: null })
             return;
