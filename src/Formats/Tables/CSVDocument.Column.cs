@@ -70,7 +70,8 @@ public sealed partial class CSVDocument
 
         internal Array Cells() => _cells;
 
-        internal Type CellType => _cells.GetType().GetElementType()!;
+        /// <summary>What the getters go by. Truth values lie in signed bytes.</summary>
+        public Type CellType => _cells.GetType().GetElementType()!;
 
         internal long GetKey(int row) => Type switch
         {

@@ -22,6 +22,12 @@ internal static class Table
         where T : class, new() =>
         Open(file, failure).Read<T>();
 
+    /// <summary>The column, if the getter of that type reads it. That of texts reads every column.</summary>
+    public static CSVDocument.Column Of<T>(this CSVDocument.Column column, string file) =>
+        column.CellType == typeof(T) || typeof(T) == typeof(string)
+            ? column
+            : throw new TableException($"{file}: column {column.Name} holds {column.Type}, not {typeof(T).Name}");
+
     /// <summary>A number inside a text cell, as strict as in a number's own column: finite, and without separators.</summary>
     public static bool TryParse<T>(string text, out T number)
         where T : struct, INumber<T> =>

@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Text.RegularExpressions;
 using Corelay.Formats;
 
 namespace Client.Tests.Resources.Tables;
@@ -61,6 +62,22 @@ public class DataManagerTests
         Assert.True(DataManager.RemoveCsvCache("a.csv"));
         Assert.False(DataManager.RemoveCsvCache("a.csv"));
         Assert.NotSame(first, DataManager.GetCSVLoader("a.csv", cache: false));
+    }
+
+    [Theory]
+    [InlineData("player/foot_print", "Type")]
+    [InlineData("player/foot_print", "StartTime1")]
+    [InlineData("attr/camp_define", "PvpA")]
+    [InlineData("scene/sceneTrigger", "fPosX")]
+    [InlineData("monster/monster", "F3")]
+    public void A_column_of_the_wrong_type_is_named_with_its_file(string table, string column)
+    {
+        using TableFiles files = TableFiles.OfDemo();
+        string file = $"configs/{table}.csv", text = File.ReadAllText(Path.Combine(Repository.DemoContent, file));
+        files[file] = Regex.Replace(text, $"(?<=\\b{column}:)\\w+", "string");
+        IEnumerator loading = DataManager.Init(new Screen());
+        Assert.Equal($"{file}: column {column} holds String",
+            Assert.Throws<TableException>(() => { while (loading.MoveNext()) { } }).Message.Split(',')[0]);
     }
 
     [Fact]

@@ -39,11 +39,12 @@ public sealed class AttrDataProvider : IBaseProvider
     // A row for each camp, in order; behind its label a column for each camp that it looks at.
     private void LoadCamps()
     {
-        CSVDocument table = Table.Open("configs/attr/camp_define.csv");
+        const string File = "configs/attr/camp_define.csv";
+        CSVDocument table = Table.Open(File);
         _camps.Clear();
         for (int to = 0; to < table.ColumnCount - 1; to++)
         {
-            CSVDocument.Column column = table.GetColumn(to + 1)!;
+            CSVDocument.Column column = table.GetColumn(to + 1)!.Of<byte>(File);
             for (int of = 0; of < table.RowCount; of++)
                 _camps[((uint)of, (uint)to)] = (CampInfo)column.GetUInteger8(of);
         }

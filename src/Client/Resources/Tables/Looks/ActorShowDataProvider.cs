@@ -58,7 +58,7 @@ public sealed class ActorShowDataProvider : IBaseProvider
     {
         const string File = "configs/player/foot_print.csv";
         CSVDocument table = Table.Open(File);
-        CSVDocument.Column types = Column("Type"), jobs = Column("Id"), counts = Column("Count");
+        CSVDocument.Column types = Column<byte>("Type"), jobs = Column<uint>("Id"), counts = Column<byte>("Count");
         _footPrintEffects.Clear();
         foreach (Dictionary<uint, ActorFootPrint> jobsOfType in _footPrints)
             jobsOfType.Clear();
@@ -75,10 +75,10 @@ public sealed class ActorShowDataProvider : IBaseProvider
 
             for (int i = 0; i < steps.FootCount; i++)
             {
-                steps.StartTime[i] = Column($"StartTime{i + 1}").GetFloat(row) - SecondsBeforeContact;
-                steps.StartOffsetX[i] = Column($"StartOffsetX{i + 1}").GetFloat(row);
-                steps.StartOffsetY[i] = Column($"StartOffsetY{i + 1}").GetFloat(row);
-                steps.EffectId[i] = Column($"FootPrintEffect{i + 1}").GetUInteger32(row);
+                steps.StartTime[i] = Column<float>($"StartTime{i + 1}").GetFloat(row) - SecondsBeforeContact;
+                steps.StartOffsetX[i] = Column<float>($"StartOffsetX{i + 1}").GetFloat(row);
+                steps.StartOffsetY[i] = Column<float>($"StartOffsetY{i + 1}").GetFloat(row);
+                steps.EffectId[i] = Column<uint>($"FootPrintEffect{i + 1}").GetUInteger32(row);
                 if (steps.EffectId[i] != 0)
                     _footPrintEffects.Add(steps.EffectId[i]);
             }
@@ -86,6 +86,7 @@ public sealed class ActorShowDataProvider : IBaseProvider
                 throw new TableException($"{File}: job {job} has two rows of type {type}");
         }
 
-        CSVDocument.Column Column(string name) => table.GetColumn(name) ?? throw new TableException($"{File} has no column {name}");
+        CSVDocument.Column Column<T>(string name) =>
+            (table.GetColumn(name) ?? throw new TableException($"{File} has no column {name}")).Of<T>(File);
     }
 }

@@ -8,7 +8,9 @@ public sealed class MonsterDataProvider : IBaseProvider
     private const float UsualHeight = 2.2f;
     private const int FlagColumns = 9;
 
-    private readonly KeyedTable<uint, MonsterInfo> _monsters = new("configs/monster/monster.csv", monster => monster.Id);
+    private const string MonsterFile = "configs/monster/monster.csv";
+
+    private readonly KeyedTable<uint, MonsterInfo> _monsters = new(MonsterFile, monster => monster.Id);
     private readonly Dictionary<int, List<MonsterSpawnInfo>> _spawnsOfScene = [];
     private readonly Dictionary<int, float> _heightOfModel = [];
 
@@ -20,7 +22,7 @@ public sealed class MonsterDataProvider : IBaseProvider
             (table, row, monster) =>
             {
                 if (row == 0)
-                    flags = [.. Enumerable.Range(0, FlagColumns).Select(i => table.GetColumn($"F{i}"))];
+                    flags = [.. Enumerable.Range(0, FlagColumns).Select(i => table.GetColumn($"F{i}")?.Of<byte>(MonsterFile))];
                 for (int i = 0; i < flags.Length; i++)
                 {
                     if (flags[i] is { } flag && flag.GetUInteger8(row) != 0)

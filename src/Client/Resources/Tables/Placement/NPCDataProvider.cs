@@ -38,16 +38,16 @@ public sealed class NPCDataProvider : IBaseProvider
         {
             var trigger = new TriggerInfo
             {
-                nId = Column("nId").GetInteger32(row),
-                nSceneId = Column("nSceneId").GetInteger32(row),
-                sData = Column("sData").GetString(row),
-                nShowRes = (ushort)Column("nShowRes").GetInteger32(row),
-                fDirDeg = Column("fDirDeg").GetFloat(row),
-                bDisableOnInit = Column("bInitInActive").GetBoolean(row),
+                nId = Column<int>("nId").GetInteger32(row),
+                nSceneId = Column<int>("nSceneId").GetInteger32(row),
+                sData = Column<string>("sData").GetString(row),
+                nShowRes = (ushort)Column<int>("nShowRes").GetInteger32(row),
+                fDirDeg = Column<float>("fDirDeg").GetFloat(row),
+                bDisableOnInit = Column<sbyte>("bInitInActive").GetBoolean(row),
             };
             trigger.SetRectangle(
-                Column("fPosX").GetFloat(row), Column("fPosZ").GetFloat(row),
-                Column("fWidth").GetFloat(row), Column("fHeight").GetFloat(row));
+                Column<float>("fPosX").GetFloat(row), Column<float>("fPosZ").GetFloat(row),
+                Column<float>("fWidth").GetFloat(row), Column<float>("fHeight").GetFloat(row));
             try
             {
                 trigger.DecodeData();
@@ -59,6 +59,7 @@ public sealed class NPCDataProvider : IBaseProvider
             _triggersOfScene.AddToList(trigger.nSceneId, trigger);
         }
 
-        CSVDocument.Column Column(string name) => table.GetColumn(name) ?? throw new TableException($"{File} has no column {name}");
+        CSVDocument.Column Column<T>(string name) =>
+            (table.GetColumn(name) ?? throw new TableException($"{File} has no column {name}")).Of<T>(File);
     }
 }
