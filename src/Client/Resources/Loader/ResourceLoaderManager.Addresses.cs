@@ -10,6 +10,8 @@ namespace Corelay.Game.ResourceLoader;
 /// <summary>Where the resource server is, and the catalogue of what it offers.</summary>
 public static partial class ResourceLoaderManager
 {
+    private const string ServerFile = "AssetBundleServerURL.txt";
+
     /// <summary>The version catalogue's name on the server.</summary>
     public static string VersionInfoName { get => State.VersionInfoName; set => State.VersionInfoName = value; }
 
@@ -30,8 +32,8 @@ public static partial class ResourceLoaderManager
     {
         if (File.Exists("Platform.txt"))
             State.Platform = File.ReadAllText("Platform.txt").Trim();
-        string? server = File.Exists("AssetBundleServerURL.txt")
-            ? File.ReadAllText("AssetBundleServerURL.txt")
+        string? server = File.Exists(ServerFile)
+            ? File.ReadAllText(ServerFile)
             : Runtime.Current.Assets.BuiltIn<TextAsset>("AssetBundleServerURL")?.Text;
         if (string.IsNullOrWhiteSpace(server))
             Log(LogType.Error, "AssetBundleServer URL could not be found.");
@@ -141,6 +143,11 @@ public static partial class ResourceLoaderManager
         else if (bUseCacheVersion)
         {
             Follow(new LoadResFromReadOnlyDiskOperation(request, Store.CopyPackagedCatalogue(), notify, 0));
+        }
+        else if (!Uri.TryCreate(BaseDownloadingURL, UriKind.Absolute, out _))
+        {
+            request.Error = $"{ServerFile} has to hold the resource server's address, such as http://127.0.0.1:8000";
+            Engine.Log.Error(request.Error);
         }
         else
         {
