@@ -26,7 +26,7 @@ try
         $"Packed {packer.ChangedCount} of {packer.FileCount} files in {time.Elapsed.TotalSeconds:0.0} s, version {packer.Version}");
     return 0;
 }
-catch (ContentException e)
+catch (Exception e) when (e is ContentException or IOException or UnauthorizedAccessException)
 {
     Console.Error.WriteLine(e.Message);
     return 1;
