@@ -70,7 +70,7 @@ internal sealed class ClassWriter(LuaTypes types)
             }
         }
         foreach (Callable constructor in members.Constructor?.Overloads ?? [])
-            text.Line($"---@overload {LuaText.FunctionType(constructor.Arguments.Select(types.Argument), type.LuaName)}");
+            text.Line($"---@overload {LuaText.FunctionType(constructor.Arguments.Select(argument => types.Argument(argument, isCounted: true)), type.LuaName)}");
     }
 
     private void WriteField(LuaText text, Accessor accessor)
@@ -89,7 +89,7 @@ internal sealed class ClassWriter(LuaTypes types)
 
     private void WriteOverload(LuaText text, ExposedType type, Function function, Callable overload)
     {
-        List<Parameter> parameters = [.. overload.Arguments.Select(types.Argument)];
+        List<Parameter> parameters = [.. overload.Arguments.Select(argument => types.Argument(argument, function.Overloads.Count > 1))];
         List<string> results = [.. overload.Arguments.Where(argument => argument.IsReturned)
             .Select(argument => $"{types.Result(argument.Type)} {argument.Name}")];
         text.Comment(Sources.Comment(overload.Member));

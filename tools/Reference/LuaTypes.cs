@@ -27,14 +27,18 @@ internal sealed class LuaTypes(IEnumerable<ExposedType> exposed)
         Name(type, isPassed: false) + (type.NullableAnnotation == NullableAnnotation.Annotated ? "?" : "");
 
     /// <summary>As scripts pass it.</summary>
-    public Parameter Argument(Argument argument)
+    /// <param name="isCounted">The number of arguments chooses the overload, so that a missing value has to be passed as nil.</param>
+    public Parameter Argument(Argument argument, bool isCounted)
     {
         if (argument.IsOut)
             return new Parameter(argument.Name, "LuaOut");
         if (argument.IsVariadic)
             return new Parameter("...", Name(Element(argument.Type)!, isPassed: true));
-        bool isOptional = argument.Default != null || argument.Type.NullableAnnotation == NullableAnnotation.Annotated;
-        return new Parameter(argument.Name, Name(argument.Type, isPassed: true), isOptional);
+        string type = Name(argument.Type, isPassed: true);
+        bool takesNil = argument.Type.NullableAnnotation == NullableAnnotation.Annotated;
+        return argument.Default == null && takesNil && isCounted
+            ? new Parameter(argument.Name, type + "|nil")
+            : new Parameter(argument.Name, type, argument.Default != null || takesNil);
     }
 
     private static ITypeSymbol? Element(ITypeSymbol type) => Values.SpanElement(type) ?? (type as IArrayTypeSymbol)?.ElementType;

@@ -43,7 +43,10 @@ public partial class Export2Lua
             ActorMgr.bDisableCameraRotateCache = true;
     }
 
-    /// <summary>Moves the camera to a distance, a negative number, within the seconds.</summary>
+    /// <summary>
+    /// Moves the camera smoothly to a distance, a negative number. It has gone more than half of the way after the seconds, and nearly
+    /// all of it after three times as long.
+    /// </summary>
     public static void SetMiddleCameraDistance(float distance, float seconds) => LogicManager.SetMiddleCameraDistance(distance, seconds);
 
     /// <summary>

@@ -61,7 +61,7 @@ public partial class Export2Lua
             Launch(address, "");
     }
 
-    /// <summary>Takes a picture of a part of the screen when the frame is drawn. Its path is known already, and is the answer.</summary>
+    /// <summary>Takes a picture of a part of the screen when the frame is drawn. The answer is the path of the one before.</summary>
     public static string CaptureScreen(float x, float y, int width, int height, string fileName) =>
         Managers.Game.CaptureScreen(x, y, width, height, fileName);
 

@@ -60,7 +60,7 @@ public partial class LogicManager
 
     public static bool CheckPacketInvalid(float posX, float posY) => CheckPacketInvalid(new Vector2(posX, posY));
 
-    /// <summary>The closed areas of scene and player together, as bits.</summary>
+    /// <summary>The open areas of scene and player that have walls around them, as bits.</summary>
     public uint calcAloneAreaEffect()
     {
         return Mask(areaAloneMulEffect, areaAloneFlag, lastAloneAreaId) | Mask(playerAreaMulEffect, playerAloneFlag, lastPlayerAloneAreaId);

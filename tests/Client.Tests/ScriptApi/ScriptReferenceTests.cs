@@ -73,6 +73,7 @@ public sealed class ScriptReferenceTests
     [Theory]
     [InlineData("Game.lua",
         "an unknown id.\n---@param globalId integer\n---@return Engine.Vector3\nfunction Export2Lua.GetActorPos(globalId) end")]
+    [InlineData("Game.lua", "---@param callback function|nil\nfunction Export2Lua.TrackScene(sceneId, x, z, callback) end")]
     [InlineData("Engine.lua", "---@field FieldOfView number # Vertical, in degrees.")]
     [InlineData("Engine.lua", "---@generic T\n---@param type T\n---@return T\nfunction Engine.SceneObject:AddComponent(type) end")]
     [InlineData("GlobalExport.lua", "---@param key_column? any\n---@return any ...\nfunction GlobalExport.LoadCSV(name, key_column) end")]
