@@ -1,5 +1,6 @@
 using Corelay.Demo.Launcher;
 using Corelay.Demo.Packer;
+using Corelay.Startup;
 
 if (args.Any(option => option is "--help" or "-h"))
 {
@@ -11,7 +12,8 @@ if (args.Any(option => option is "--help" or "-h"))
 Console.CancelKeyPress += (_, key) => key.Cancel = ClientProcess.IsRunning;
 try
 {
-    return args is [string folder, .. string[] rest] && !folder.StartsWith('-') ? PlayOwnGame(folder, rest) : PlayDemo([.. args]);
+    return args is [string folder, .. string[] rest] && !folder.StartsWith('-') ? PlayOwnGame(folder, rest)
+        : PlayDemo([.. args.SelectMany(word => word.StartsWith("--station=", StringComparison.Ordinal) ? word.Split('=', 2) : [word])]);
 }
 catch (Exception e) when (e is LaunchException or ContentException)
 {
@@ -30,6 +32,11 @@ static int PlayDemo(List<string> options)
     {
         station = options.ElementAtOrDefault(at + 1) ?? throw new LaunchException("--station needs a name: 1 to 14, F1 to F8.");
         options.RemoveRange(at, 2);
+    }
+    if (GameClient.Refusal([.. options]) is { } refusal)
+    {
+        Console.Error.WriteLine($"{refusal}\n\"./play --help\" tells the options of the demo.");
+        return 2;
     }
 
     var demo = DemoFolders.Find();

@@ -13,23 +13,40 @@ const string Usage = """
       gate=FAULTS     a bad day for the gate, such as gate=silent,bytes=1; GateFaults lists them
     """;
 
-if (args.Length == 0 || !Directory.Exists(args[0]))
+if (args.Length == 0)
 {
     Console.Error.WriteLine(Usage);
     return 2;
 }
-Dictionary<string, string> options = args.Skip(1).Select(a => a.Split('=', 2)).ToDictionary(a => a[0], a => a.ElementAtOrDefault(1) ?? "");
 
-using var files = new FileServer(args[0]);
-files.Faults = new FileFaults
+Dictionary<string, string> options;
+FileFaults fileFaults;
+GateFaults gateFaults;
+try
 {
-    Path = options.GetValueOrDefault("path", ""),
-    BusyTries = int.Parse(options.GetValueOrDefault("busy", "0"), CultureInfo.InvariantCulture),
-    Silent = options.ContainsKey("silent"),
-    CutOff = options.ContainsKey("cutoff"),
-    Damaged = options.ContainsKey("damaged"),
-};
+    if (!Directory.Exists(args[0]))
+        throw new ArgumentException($"There is no folder {args[0]}");
+    options = args.Skip(1).Select(a => a.Split('=', 2)).ToDictionary(a => a[0], a => a.ElementAtOrDefault(1) ?? "");
+    string[] known = ["station", "shared", "busy", "silent", "cutoff", "damaged", "path", "gate"];
+    if (options.Keys.Except(known).FirstOrDefault() is { } wrong)
+        throw new ArgumentException($"Wrong option: {wrong}");
+    fileFaults = new FileFaults
+    {
+        Path = options.GetValueOrDefault("path", ""),
+        BusyTries = int.Parse(options.GetValueOrDefault("busy", "0"), CultureInfo.InvariantCulture),
+        Silent = options.ContainsKey("silent"),
+        CutOff = options.ContainsKey("cutoff"),
+        Damaged = options.ContainsKey("damaged"),
+    };
+    gateFaults = GateFaults.Parse(options.GetValueOrDefault("gate", ""));
+}
+catch (Exception e) when (e is ArgumentException or FormatException)
+{
+    Console.Error.WriteLine($"{e.Message}\n{Usage}");
+    return 2;
+}
 
+using var files = new FileServer(args[0]) { Faults = fileFaults };
 GameData data;
 try
 {
@@ -48,7 +65,7 @@ if (!data.Stations.ContainsKey(station))
 }
 using var world = new WorldServer(data);
 await world.InWorld(inside => inside.Players.FirstStation = station);
-using var gate = new GateServer(data.Calls, world) { Faults = GateFaults.Parse(options.GetValueOrDefault("gate", "")) };
+using var gate = new GateServer(data.Calls, world) { Faults = gateFaults };
 Console.WriteLine($"files {files.Port}");
 Console.WriteLine($"gate {gate.Port}");
 Console.WriteLine($"photos {files.Photos.Keys.Key} {files.Photos.Keys.DownloadSalt}");

@@ -164,7 +164,7 @@ public sealed class HallTests : IDisposable, INamedPipeClientCallBack
 
     private MsgHandler StartGame(string argument)
     {
-        Assert.True(GameClient.TryRead([argument], out _, out _));
+        Assert.Null(GameClient.Refusal([argument]));
         MsgHandler handler = AddHandler(argument);
         HearGreeting();
         return handler;

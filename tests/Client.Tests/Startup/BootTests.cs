@@ -213,6 +213,15 @@ public class BootTests
         Assert.True(boot.HasQuit);
     }
 
+    [Theory]
+    [InlineData(null, "--size", "1600x900", "--full-screen")]
+    [InlineData(null, "--size=1600x900", "--data=a=b")]
+    [InlineData("--fulscreen", "--size", "1600x900", "--fulscreen", "--data")]
+    [InlineData("--size 1600", "--size=1600")]
+    [InlineData("--data", "--data")]
+    public void A_wrong_option_is_named(string? wrong, params string[] options) =>
+        Assert.Equal(wrong, GameClient.Refusal(options)?.Split('\n')[0]["Wrong option: ".Length..]);
+
     [Fact]
     public void A_data_folder_that_cannot_be_written_ends_the_program_in_order() =>
         Assert.Equal(1, GameClient.Run(["--no-window", "--data", Path.Combine(typeof(BootTests).Assembly.Location, "below a file")]));

@@ -20,11 +20,12 @@ public static class GameClient
     /// <summary>Runs until somebody quits. Answers 0, or 1 when the game could not start, or 2 for wrong options.</summary>
     public static int Run(string[] args)
     {
-        if (!TryRead(args, out RuntimeOptions options, out bool fullScreen))
+        if (Refusal(args) is { } refusal)
         {
-            Console.Error.WriteLine(Usage);
+            Console.Error.WriteLine(refusal);
             return 2;
         }
+        Read(args, out RuntimeOptions options, out bool fullScreen);
         try
         {
             Sarvil.LuaLibrary.Require();
@@ -43,6 +44,10 @@ public static class GameClient
             return 1;
         }
     }
+
+    /// <summary>Names the option that is wrong, with the list of all. Null when the options are right.</summary>
+    public static string? Refusal(string[] args) =>
+        Read(args, out _, out _) is { } wrong ? $"Wrong option: {wrong}\n{Usage}" : null;
 
     private static void Play(Runtime runtime, bool fullScreen)
     {
@@ -81,17 +86,21 @@ public static class GameClient
         device.Answer(DeviceStandIn.ActivityName, "getGameCustomParam", key => settings.GameCustomParam.GetValueOrDefault($"{key[0]}", ""));
     }
 
-    internal static bool TryRead(string[] args, out RuntimeOptions options, out bool fullScreen)
+    /// <summary>Answers the words that it doesn't understand, or null.</summary>
+    private static string? Read(string[] args, out RuntimeOptions options, out bool fullScreen)
     {
+        // A value may also follow its option behind a "=".
+        args = [.. args.SelectMany(word => word.StartsWith("--", StringComparison.Ordinal) ? word.Split('=', 2) : [word])];
         bool window = true;
         int width = 1334, height = 750;
         string data = "data", package = "package";
         string? cache = null;
         DevicePlatform? platform = null;
         fullScreen = false;
-        bool understood = true;
-        for (int i = 0; i < args.Length && understood; i++)
+        string? wrong = null;
+        for (int i = 0; i < args.Length && wrong is null; i++)
         {
+            bool understood = true;
             string value = i + 1 < args.Length ? args[i + 1] : "";
             switch (args[i])
             {
@@ -121,10 +130,11 @@ public static class GameClient
                 case var hall when i == 0 && MsgHandler.IsLaunchArgument(hall):
                     continue;
                 default:
-                    understood = false;
-                    break;
+                    wrong = args[i];
+                    continue;
             }
-            understood &= value.Length > 0;
+            if (!understood || value.Length == 0)
+                wrong = $"{args[i]} {value}".TrimEnd();
             i++;
         }
         options = new RuntimeOptions
@@ -139,6 +149,6 @@ public static class GameClient
             Platform = platform,
             ComponentAssemblies = [typeof(GameClient).Assembly],
         };
-        return understood;
+        return wrong;
     }
 }
