@@ -100,6 +100,8 @@ public class BootTests
     [Fact]
     public void Nothing_of_a_run_is_left_for_the_next()
     {
+        // The first of all runs makes the scripts' functions, which later ones use again.
+        new TestWorld().Dispose();
         Dictionary<string, string> before = StaticSwitches.DescribeOthers();
         for (int run = 0; run < 2; run++)
         {
