@@ -12,7 +12,8 @@ if (args.Any(option => option is "--help" or "-h"))
 Console.CancelKeyPress += (_, key) => key.Cancel = ClientProcess.IsRunning;
 try
 {
-    return args is [string folder, .. string[] rest] && !folder.StartsWith('-') ? PlayOwnGame(folder, rest)
+    return args is [string folder, .. string[] rest] && !folder.StartsWith('-')
+        ? PlayOwnGame(folder, rest)
         : PlayDemo([.. args.SelectMany(word => word.StartsWith("--station=", StringComparison.Ordinal) ? word.Split('=', 2) : [word])]);
 }
 catch (Exception e) when (e is LaunchException or ContentException)
