@@ -231,6 +231,22 @@ public class PathTests
         Assert.True(hero.battleModule.GetState(BattleState.eCanNotMove));
     }
 
+    [Theory]
+    [InlineData(15)]
+    [InlineData(16.5f)]
+    public void Who_clicks_a_jump_trigger_or_the_ground_behind_it_stays_where_it_takes_him(float x)
+    {
+        using var world = new TestWorld(content => content["configs/scene/sceneTrigger.csv"] = Jumps, s_twoBanks);
+        LocalPlayer hero = world.Play(10, 20);
+
+        hero.PathTo(Here, x, 20, 0, Arrived);
+        world.Advance(12);
+
+        Assert.Equal(new Vector2(26, 20), hero.Place());
+        Assert.Single(world.Sent<C2SBattle.BigJump>());
+        Assert.False(hero.UnderPathing);
+    }
+
     [Fact]
     public void A_path_that_is_ordered_during_a_scene_switch_is_planned_on_the_new_ground()
     {

@@ -45,6 +45,10 @@ public partial class LocalPlayer
         if (!_isHeldByJump)
             battleModule.AddState(BattleState.eCanNotMove);
         _isHeldByJump = true;
+
+        // Planned anew from the far bank, his way would lead back over this trigger, again and again.
+        if (_isDirectWay)
+            StopPathing();
         actorController.SetCameraLogicForceFollow(true);
     }
 

@@ -45,6 +45,9 @@ public partial class LocalPlayer
     /// <summary>The way points lead to the target itself.</summary>
     private bool lastWay;
 
+    /// <summary>They lead towards it, and not to a gate or a jump trigger. A closed area may end them.</summary>
+    private bool _isDirectWay;
+
     /// <summary>Tells a path from the one that its callback started.</summary>
     private int _pathSerial;
 
@@ -188,7 +191,7 @@ public partial class LocalPlayer
     private void ForgetLeg()
     {
         pathWayPoints.Clear();
-        (nextWayPoint, lastWay) = (Vector3.Zero, false);
+        (nextWayPoint, lastWay, _isDirectWay) = (Vector3.Zero, false, false);
     }
 
     private void Replan()

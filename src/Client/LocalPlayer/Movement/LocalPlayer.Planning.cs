@@ -36,7 +36,7 @@ public partial class LocalPlayer
             return false;
         if (calculateWaypoints(x, z, out isSamePoint) || isSamePoint)
         {
-            lastWay = !_isWayCut;
+            (lastWay, _isDirectWay) = (!_isWayCut, true);
             return true;
         }
 
