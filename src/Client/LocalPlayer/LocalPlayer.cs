@@ -73,6 +73,7 @@ public partial class LocalPlayer : Player, IDisposable
         base.OnUpdate(time);
         if (IsDestroyed())
             return;
+        ReportCutHop();
         UpdateFlyEffect();
         skillModule.UpdateSkill();
         actorController.UpdateController(time);

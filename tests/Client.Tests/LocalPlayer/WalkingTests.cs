@@ -220,6 +220,27 @@ public class WalkingTests
         Assert.Equal(landing > 20 ? 1 : 0, world.Sent<C2SBattle.Jump>().Count);
     }
 
+    [Theory]
+    [InlineData("nothing")]
+    [InlineData("Export2Lua.SetPlayerMoveLimit(2, 2)")]
+    [InlineData("Export2Lua.SetControlEnabled(false)")]
+    [InlineData("Export2Lua.StartDig()")]
+    public void The_server_hears_where_a_jump_ends_that_is_cut_short(string by)
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        world.Hold(Key.J, 0.1f);
+
+        if (by != "nothing")
+            world.Lua(by);
+        world.Advance(2);
+
+        (uint x, uint z) = (WireUnits.ToPixels(hero.Place().X), WireUnits.ToPixels(hero.Place().Y));
+        C2SBattle.Jump jump = Assert.Single(world.Sent<C2SBattle.Jump>());
+        Assert.Equal(by == "nothing", (jump.EndX, jump.EndZ) == (x, z));
+        Assert.Equal(by == "nothing" ? [] : [new C2S.MoveEnd(x, z, LogicManager.sceneMemId)], world.Sent<C2S.MoveEnd>());
+    }
+
     [Fact]
     public void Two_disables_need_two_enables()
     {

@@ -11,6 +11,9 @@ public partial class LocalPlayer
 
     private (uint X, uint Y) _lastSentDestination;
 
+    /// <summary>The end of the present hop. The server has him there from the start.</summary>
+    private (uint X, uint Y)? _sentLanding;
+
     public override void onMoveStarted(Vector3 dest, bool initiative)
     {
         base.onMoveStarted(dest, initiative);
@@ -42,7 +45,7 @@ public partial class LocalPlayer
             return;
         ((uint X, uint Y) from, (uint X, uint Y) to) = (OnWire(GetPositon()), OnWire(dest));
         GameConnection.Instance.Send(new C2S.MoveBegin(from.X, from.Y, to.X, to.Y, LogicManager.sceneMemId));
-        startSend = true;
+        (startSend, _sentLanding) = (true, null);
     }
 
     public void SendChangePath(Vector3 dest)
@@ -70,6 +73,18 @@ public partial class LocalPlayer
     {
         SetDirection(dir, immediately);
         SendChangeDir(WireUnits.ToWholeRadians(dir));
+    }
+
+    /// <summary>The server hears the end of a hop only if it was cut short.</summary>
+    private void ReportCutHop()
+    {
+        if (_sentLanding is not { } landing || IsPathing)
+            return;
+        _sentLanding = null;
+        if (OnWire(GetPositon()) == landing)
+            return;
+        startSend = true;
+        SendMoveEnd();
     }
 
     private static (uint X, uint Y) OnWire(Vector3 point) => (WireUnits.ToPixels(point.X), WireUnits.ToPixels(point.Z));

@@ -164,6 +164,7 @@ public partial class LocalPlayer
     private void Halt()
     {
         StopMove(true);
+        ReportCutHop();
         StopPathing();
     }
 
