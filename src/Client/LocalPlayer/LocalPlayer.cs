@@ -174,6 +174,10 @@ public partial class LocalPlayer : Player, IDisposable
         StopLocalMove();
         ForgetWaitingCasts();
         base.Die(sponsorId, immediately);
+
+        // Falling has taken him off his mount, but not off one that still loads.
+        if (mountId >= 0)
+            SetMountId(0);
         CancelSkillTarget();
         CancelLocalStatus();
         CancelTraceSkill();

@@ -61,6 +61,22 @@ public class LocalPlayerApiTests
         Assert.Equal((x, !mounts), (hero.Place().X, hero.mountShowed));
     }
 
+    [Fact]
+    public void Who_dies_while_his_mount_still_loads_rises_on_foot()
+    {
+        using var world = new TestWorld(content => content.AddRows("configs/mount/mountFacade.csv", "nId=900;nHeight=2;nModel=1"));
+        LocalPlayer hero = world.Play();
+        world.Spy("ShowMountOpenMsg", "true");
+        world.Lua("Export2Lua.SetEquipMountId(900) Export2Lua.OnMountOperater()");
+
+        world.Receive(new S2CBattle.Die(hero.globalId, 0));
+        world.Advance(3);
+        world.Receive(new S2CBattle.Reviviscent(hero.globalId));
+        world.Advance(1);
+
+        Assert.False(hero.mountShowed);
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(2)]
