@@ -179,6 +179,7 @@ public partial class Export2Lua
     private static void ApplyOpenAreas(LogicManager logic)
     {
         logic.MateScene.areaAloneMaskFlag = logic.areaAloneFlag | logic.playerAloneFlag;
+        Hero?.OnOpenAreasChanged();
         SetAloneAreaBlockEffect(logic.calcAloneAreaEffect());
     }
 

@@ -104,17 +104,22 @@ public class PathTests
     }
 
     [Theory]
-    [InlineData("SetAreaAloneFlag")]
-    [InlineData("SetActorAreaAloneFlag")]
-    public void A_path_that_ends_at_an_area_closed_by_the_scripts_reports_no_arrival(string function)
+    [InlineData("SetAreaAloneFlag", false)]
+    [InlineData("SetActorAreaAloneFlag", false)]
+    [InlineData("SetActorAreaAloneFlag", true)]
+    public void A_path_that_ends_at_an_area_closed_by_the_scripts_reports_no_arrival(string function, bool isOnHisWay)
     {
         string ground = Ground((x, _) => x != 25 ? 'a' : '.');
         using var world = new TestWorld(ground: ground);
         LocalPlayer hero = world.Play();
         world.Logic.MateScene.SetAreaAloneData(GroundDrawing.Parse(ground).ToAreaMasks().Write());
-        world.Lua($"Export2Lua.{function}(1, 1, false)");
+        string closing = $"Export2Lua.{function}(1, 1, false)";
+        if (!isOnHisWay)
+            world.Lua(closing);
 
         hero.PathTo(Here, 30, 20, 0, Arrived);
+        world.Advance(0.5f);
+        world.Lua(closing);
         world.Advance(3);
 
         Assert.Equal(24, hero.Place().X);

@@ -128,6 +128,13 @@ public partial class LocalPlayer
             Replan();
     }
 
+    /// <summary>A door has opened or closed on his way. In the air he waits for the landing.</summary>
+    internal void OnOpenAreasChanged()
+    {
+        if (!IsLeaping && (nextWayPoint != Vector3.Zero || pathWayPoints.Count > 0))
+            checkContinuePath();
+    }
+
     /// <summary>One step of the dispatch. True while the path keeps the player busy.</summary>
     public bool moveToNextWayPoint(bool changeAction)
     {
