@@ -110,6 +110,20 @@ public class FightingTests
     }
 
     [Fact]
+    public void The_dead_cast_nothing_that_was_to_follow_a_dash()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+
+        world.Receive(new S2CBattle.SkillMove(hero.globalId, 2000, 2200, 0, 300, Whirl, 1, 0));
+        world.Receive(new S2CBattle.Die(hero.globalId, 0));
+        world.Stepped += () => Assert.False(hero.battleModule.IsAttacking());
+        world.Advance(3);
+        world.Receive(new S2CBattle.Reviviscent(hero.globalId));
+        world.Advance(1);
+    }
+
+    [Fact]
     public void A_rush_ends_the_way_into_a_fight_with_one_arrival()
     {
         using var world = new TestWorld(AddMonsters);

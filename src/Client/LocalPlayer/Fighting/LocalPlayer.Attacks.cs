@@ -120,9 +120,10 @@ public partial class LocalPlayer
         return true;
     }
 
-    /// <summary>Drops what was to follow the drawing of the weapon or a rush. A walk that the scripts ordered still waits.</summary>
+    /// <summary>Drops what was to follow the drawing of the weapon, a rush or a dash. A walk that the scripts ordered still waits.</summary>
     private void ForgetWaitingCasts()
     {
+        setNextSkillId(0, 0);
         InputWaitAction2 = null;
         if (InputWaitAction == _afterRush)
             InputWaitAction = null;

@@ -16,7 +16,6 @@ public partial class LocalPlayer
         EndJump();
         battleModule.CancelCasts();
         ForgetWaitingCasts();
-        setNextSkillId(0, 0);
 
         string? oldFile = DataManager.sceneDataProvider.GetSceneInfo(oldSceneId)?.sSceneFileName;
         if (oldFile == null || oldFile != DataManager.sceneDataProvider.GetSceneInfo(newSceneId)?.sSceneFileName)
