@@ -151,8 +151,9 @@ public partial class LocalPlayer : Player, IDisposable
         }
     }
 
-    /// <summary>Counted in both directions: an enable too many outweighs the next disable.</summary>
-    public override void SetAttackControlEnabled(bool enable) => actorController.EnableAttackControlRefer += enable ? 1 : -1;
+    /// <summary>Counted as well: an enable too many doesn't outweigh the next disable.</summary>
+    public override void SetAttackControlEnabled(bool enable) =>
+        actorController.EnableAttackControlRefer = Math.Min(actorController.EnableAttackControlRefer + (enable ? 1 : -1), 0);
 
     public override bool SetVisible(bool show)
     {

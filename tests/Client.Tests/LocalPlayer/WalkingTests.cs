@@ -256,6 +256,24 @@ public class WalkingTests
     }
 
     [Fact]
+    public void Attack_keys_that_the_scripts_disable_do_nothing_also_after_a_change_of_scene()
+    {
+        using var world = new TestWorld(AddMonsters);
+        world.Play();
+        world.ChangeScene(TestWorld.SceneId, 20, 20);
+        world.Receive(new S2C.ReadyForRun());
+        world.Spawn(ActorType.eMonster, 20, 22, Toad);
+
+        world.Lua("Export2Lua.SetAttackControlEnabled(false)");
+        world.Hold(Key.Digit1, 0.5f);
+        Assert.Empty(world.Sent<C2SBattle.NormalAttack>());
+        world.Lua("Export2Lua.SetAttackControlEnabled(true)");
+        world.Hold(Key.Digit1, 0.5f);
+
+        Assert.NotEmpty(world.Sent<C2SBattle.NormalAttack>());
+    }
+
+    [Fact]
     public void Keys_do_not_move_a_hidden_player_also_not_after_a_change_of_scene()
     {
         using var world = new TestWorld();
