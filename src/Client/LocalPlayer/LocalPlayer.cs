@@ -73,7 +73,7 @@ public partial class LocalPlayer : Player, IDisposable
         base.OnUpdate(time);
         if (IsDestroyed())
             return;
-        ReportCutHop();
+        ReportCutFlight();
         UpdateFlyEffect();
         skillModule.UpdateSkill();
         actorController.UpdateController(time);

@@ -241,6 +241,23 @@ public class WalkingTests
         Assert.Equal(by == "nothing" ? [] : [new C2S.MoveEnd(x, z, LogicManager.sceneMemId)], world.Sent<C2S.MoveEnd>());
     }
 
+    [Theory]
+    [InlineData(21.5f)]
+    [InlineData(20)]
+    public void The_server_hears_where_the_limit_box_has_stopped_a_dash(float start)
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        hero.SetPlayerMoveLimit(2, 2);
+        hero.SetPosition(20, start);
+
+        world.Receive(new S2CBattle.SkillMove(hero.globalId, 2000, 2600, 0, 300, 0, 0, 0));
+        world.Advance(1);
+
+        Assert.InRange(hero.Place().Y, start, 22);
+        Assert.Equal(WireUnits.ToPixels(hero.Place().Y), Assert.Single(world.Sent<C2S.MoveEnd>()).Z);
+    }
+
     [Fact]
     public void Two_disables_need_two_enables()
     {

@@ -29,7 +29,7 @@ public partial class LocalPlayer
         SetMountId(0);
         SelfJump(start, landing);
         BattleModule.SendJump(start, landing);
-        _sentLanding = OnWire(landing);
+        _landing = OnWire(landing);
         JumpCD = Now + rules.nJumpCD;
         return true;
     }
@@ -72,7 +72,7 @@ public partial class LocalPlayer
     /// <summary>Also in the wind-up, and in the rest between two leaps.</summary>
     private void EndJump()
     {
-        _sentLanding = null;
+        _landing = null;
         StopBigJump();
         if (_isHeldByJump)
             cancelJumpMove();

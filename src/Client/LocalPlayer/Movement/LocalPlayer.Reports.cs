@@ -11,14 +11,16 @@ public partial class LocalPlayer
 
     private (uint X, uint Y) _lastSentDestination;
 
-    /// <summary>The end of the present hop. The server has him there from the start.</summary>
-    private (uint X, uint Y)? _sentLanding;
+    /// <summary>Where a hop, a dash or the server is taking him. The server has him there from the start.</summary>
+    private (uint X, uint Y)? _landing;
 
     public override void onMoveStarted(Vector3 dest, bool initiative)
     {
         base.onMoveStarted(dest, initiative);
         if (initiative)
             SendMoveBegin(dest);
+        else
+            _landing = OnWire(dest);
         ScriptCall.Run("OnClostFishOper");
         actorController.CheckTranfer(false);
     }
@@ -28,6 +30,8 @@ public partial class LocalPlayer
         base.OnMoveChanged(dest, initiative);
         if (initiative)
             SendChangePath(dest);
+        else
+            _landing = OnWire(dest);
     }
 
     public override void onMoveStoped(bool initiative)
@@ -45,7 +49,7 @@ public partial class LocalPlayer
             return;
         ((uint X, uint Y) from, (uint X, uint Y) to) = (OnWire(GetPositon()), OnWire(dest));
         GameConnection.Instance.Send(new C2S.MoveBegin(from.X, from.Y, to.X, to.Y, LogicManager.sceneMemId));
-        (startSend, _sentLanding) = (true, null);
+        (startSend, _landing) = (true, null);
     }
 
     public void SendChangePath(Vector3 dest)
@@ -75,12 +79,12 @@ public partial class LocalPlayer
         SendChangeDir(WireUnits.ToWholeRadians(dir));
     }
 
-    /// <summary>The server hears the end of a hop only if it was cut short.</summary>
-    private void ReportCutHop()
+    /// <summary>The server hears the end of a hop, a dash or a push only if it was cut short.</summary>
+    private void ReportCutFlight()
     {
-        if (_sentLanding is not { } landing || IsPathing)
+        if (_landing is not { } landing || IsPathing || IsLeaping)
             return;
-        _sentLanding = null;
+        _landing = null;
         if (OnWire(GetPositon()) == landing)
             return;
         startSend = true;

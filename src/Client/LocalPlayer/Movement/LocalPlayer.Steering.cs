@@ -164,7 +164,7 @@ public partial class LocalPlayer
     private void Halt()
     {
         StopMove(true);
-        ReportCutHop();
+        ReportCutFlight();
         StopPathing();
     }
 
