@@ -107,7 +107,8 @@ public sealed class SceneLightingParam : Component
             return;
         }
         Shader.EnableKeyword(RainKeyword);
-        WriteIntensity(WeatherIntensity);
+        // Another scene's set may have written its own meanwhile.
+        WriteIntensity(new Vector4(brightness, wave, 0, 0));
         Shader.SetGlobalTexture("_WeatherCtrlTex0", _WeatherCtrlTex0);
         Shader.SetGlobalFloat("SmoothnessRate", SmoothnessRate);
     }
