@@ -73,7 +73,7 @@ public partial class ResourceManager
         if (change == _sceneChange)
             yield return FillLevel(change, request, progress);
         if (change == _sceneChange)
-            LogicManager.ClearUISceneInfoList();
+            LogicManager.ForgetGoneUiScenes();
         done(HasLevelOf(change), false);
     }
 

@@ -81,6 +81,9 @@ public partial class LogicManager
 
     public void ClearUISceneInfoList() => uiSceneInfos.Clear();
 
+    /// <summary>A UI scene may outlive a link, or come while the world still loads, and only one that is listed can be hidden.</summary>
+    internal void ForgetGoneUiScenes() => uiSceneInfos.RemoveAll(static info => !info.root.IsAlive());
+
     // Scripts call this member by exactly this name.
     public void SetMonDieNofity(LuaFunction? func) => monDieCallBack = func;
 

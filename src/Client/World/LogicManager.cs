@@ -60,7 +60,7 @@ public partial class LogicManager : Manager
         (cameraRoot, cameraMiddle, sceneId) = (null, null, 0);
         listDropTargetInfo.Clear();
         m_SpecialCameraInfo.Clear();
-        uiSceneInfos.Clear();
+        ForgetGoneUiScenes();
         // The next link names the weather anew, and it must not count as shown already.
         SceneWeatherUtil.ResetCurrentInfo();
     }

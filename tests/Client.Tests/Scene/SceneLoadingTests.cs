@@ -7,6 +7,12 @@ namespace Client.Tests.Scene;
 [Collection("Runtime")]
 public sealed class SceneLoadingTests : IDisposable
 {
+    private const string ShowStage = """
+        LuaHelper.GetResManager():LoadUIScene(7, "Scene/Stage", "Stage", function(root, isNew)
+          shown = (shown or "") .. root.Name .. " " .. tostring(isNew) .. "; "
+        end, nil)
+        """;
+
     private readonly SceneRig _rig = new();
 
     private TestWorld World => _rig.World;
@@ -178,15 +184,10 @@ public sealed class SceneLoadingTests : IDisposable
     [InlineData("Export2Lua.UnloadCurScene()")]
     public void A_ui_scene_is_loaded_once_and_gives_its_archive_back_when_it_goes(string ending)
     {
-        const string Show = """
-            LuaHelper.GetResManager():LoadUIScene(7, "Scene/Stage", "Stage", function(root, isNew)
-              shown = (shown or "") .. root.Name .. " " .. tostring(isNew) .. "; "
-            end, nil)
-            """;
-        _rig.Content.AddArchive("Scene/Stage", ("Stage_s.level.json", """{"objects": [{"name": "UISceneRoot"}]}"""));
+        AddStage();
         _rig.Enter(Cove);
         Light sun = SceneObject.Find("Directional light")!.GetComponent<Light>()!;
-        World.Lua(Show + " " + Show);
+        World.Lua(ShowStage + " " + ShowStage);
         World.Settle();
         Assert.Equal(("Stage_s", 0u), (World.Runtime.Scenes.ActiveLevel.Name, sun.LayerMask));
         SceneAreaAloneBlock.LoadLimitArea(default, 2, 2);
@@ -195,11 +196,32 @@ public sealed class SceneLoadingTests : IDisposable
         Assert.Equal(4, Named("zudang").Length);
         Assert.Equal(("Cove_s", uint.MaxValue, null),
             (World.Runtime.Scenes.ActiveLevel.Name, sun.LayerMask, SceneObject.Find("UISceneRoot")));
-        World.Lua(Show);
+        World.Lua(ShowStage);
         Assert.Equal("UISceneRoot true; UISceneRoot false; UISceneRoot false; ", World.Lua("return shown"));
 
         World.Lua(ending);
         Assert.DoesNotContain("Scene/Stage", _rig.SceneArchives);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_kept_ui_scene_can_still_be_hidden_after_a_level_came_or_the_link_broke(bool linkBreaks)
+    {
+        AddStage();
+        _rig.Content.Holds = path => !linkBreaks && path == Tile(0);
+        _rig.BeginEntering(Heath);
+        World.Advance(2);
+        World.Lua(ShowStage);
+        World.Advance(1);
+        Assert.NotNull(SceneObject.Find("UISceneRoot"));
+
+        if (linkBreaks)
+            World.Disconnect();
+        _rig.Content.ReleaseAll();
+        _rig.WaitForAnswers();
+        World.Lua("LuaHelper.GetResManager():UnloadUIScene(7, 'Stage', false)");
+        Assert.Null(SceneObject.Find("UISceneRoot"));
     }
 
     [Fact]
@@ -212,4 +234,6 @@ public sealed class SceneLoadingTests : IDisposable
         Assert.Equal(false, World.Lua("return (pcall(Export2Lua.OnSceneReady, 0, 901, 5, 5))"));
         Assert.True(NetworkManager.IsDispatching);
     }
+    private void AddStage() =>
+        _rig.Content.AddArchive("Scene/Stage", ("Stage_s.level.json", """{"objects": [{"name": "UISceneRoot"}]}"""));
 }
