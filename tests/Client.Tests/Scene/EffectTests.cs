@@ -49,7 +49,12 @@ public sealed class EffectTests : IDisposable
         EngineObject.Destroy(bearer);
         _world.Frames(2);
         Assert.Equal(4, Effects.nUseTotolEffect);
-        Effects.PlayEffect(Sparkle, loaded: _ => Assert.Fail("It has come too late for its scene."));
+        Action<EffectInstance> tooLate = _ => Assert.Fail("It has come too late for its scene.");
+        var bone = new SceneObject("Bone");
+        bone.AttachTo(new SceneObject("Parked").Transform);
+        bone.Transform.Parent!.SceneObject.SetActive(false);
+        Effects.PlayEffect(Puff, bone.Transform, loaded: tooLate);
+        Effects.PlayEffect(Sparkle, loaded: tooLate);
         Effects.OnSwitchScene();
         _world.Frames(5);
         Assert.Equal(2, Effects.nUseTotolEffect);
@@ -122,6 +127,13 @@ public sealed class EffectTests : IDisposable
         Effects.UpdateEffectInfo(onlyCheck: false);
         Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
         Assert.Equal((new Vector3(1, 1, 5), Vector3.Zero), (aura.GetPosition(), puff.GetPosition()));
+
+        Assert.Equal([false, true], ((bool[])[false, true]).Select(isShown =>
+        {
+            body.SceneObject.SetActive(isShown);
+            _world.Frames(1);
+            return aura.IsPlaying();
+        }));
 
         _world.Advance(1.1f);
         Assert.Equal((false, true, false), (aura.__IsValid(), puff.__IsValid(), puff.IsPlaying()));

@@ -260,8 +260,7 @@ public class EffectInstance
     {
         if (!HasObject || !parent.IsAlive())
             return;
-        if (obj.IsActive != parent.SceneObject.IsActive)
-            obj.SetActive(parent.SceneObject.IsActive);
+        obj.SetActive(parent.SceneObject.IsActiveInHierarchy);
         // Under a UI node it moves with that node already.
         if (obj.Transform.Parent != EffectMgrRoot)
             return;

@@ -40,7 +40,7 @@ public sealed partial class EffectManager
         foreach (EffectInstance instance in _pool.Values.SelectMany(effect => effect.used))
         {
             bool staysBehind = instance
-                is { EffectTarget: null } or { EffectData.uiEffect: false, EffectTarget.SceneObject.IsActive: false };
+                is { EffectTarget: null } or { EffectData.uiEffect: false, EffectTarget.SceneObject.IsActiveInHierarchy: false };
             if (staysBehind && instance is { IsUnheldLoop: true } or { IsUnmanaged: false, state: LoadState.Loading })
                 instance.__Discard();
         }
