@@ -50,10 +50,14 @@ public class FloatingTextTests
         text.setFloatNumber(12, true);
         Assert.Equal("2_+ 2_1 2_2 2_. 2_0", SpritesIn(parent));
 
+        // The next number gets the glyphs, but not their fade.
+        text.DOFade(new TweenSequence(), 1, 0, 1);
         text.onDestory();
         Assert.Equal("", SpritesIn(parent));
-        world.Lua("NumText.Show(NumTextType.eBlue, nil, 0, 0, 7)");
+        world.Lua("NumText.Show(NumTextType.eBlue, LogicManager.TopLayer.Transform, 0, 0, 7)");
         Assert.Equal(8 - 1, NumText.GameObjRoot.ChildCount);
+        world.Advance(2);
+        Assert.Equal(1, parent.SceneObject.GetComponentsInChildren<Image>().Single(image => image.Sprite?.Name == "1_7").Color.A);
     }
 
     [Theory]

@@ -17,6 +17,8 @@ public class NumText
     /// <summary>Only grows; the glyphs that a shorter number doesn't need are parked.</summary>
     private readonly List<Image> _glyphs = [];
 
+    private readonly List<Tween> _fades = [];
+
     private Transform? _root;
     private NumTextType _style;
     private Shown? _shown;
@@ -110,16 +112,20 @@ public class NumText
     {
         if (!IsAlive)
             return;
+        _fades.RemoveAll(static fade => fade.IsDone);
         foreach (Image glyph in _glyphs)
         {
             glyph.Color = Color.White with { A = nAphlaFrom };
-            sequence.Join(Tween.Alpha(glyph, nAphlaTo, nTime));
+            _fades.Add(Tween.Alpha(glyph, nAphlaTo, nTime));
+            sequence.Join(_fades[^1]);
         }
     }
 
     /// <summary>Gives the root and the glyphs to other numbers. This one shows nothing from then on.</summary>
     public void onDestory()
     {
+        foreach (Tween fade in _fades)
+            fade.Kill();
         foreach (Image glyph in _glyphs)
             Spares.Glyphs.Put(glyph.SceneObject);
         _glyphs.Clear();
