@@ -183,8 +183,7 @@ public partial class ActorShowImage : Component
             PlayIdle(model);
         _shown.Changes.UseDisplayShaders(model);
         _shown.RefreshEffect();
-        if (_shown.Choice.IsOnePiece || _passenger.IsEarly)
-            _passenger.AttachTo(model);
+        _passenger.AttachTo(model);
     }
 
     private static void PlayIdle(SceneObject model)

@@ -150,12 +150,14 @@ public sealed class PortraitTests : IDisposable
     [Theory]
     [InlineData("Outfits")]
     [InlineData("Aura")]
-    public void A_second_model_hangs_on_a_player_whichever_comes_first(string late)
+    public void A_second_model_hangs_on_a_player_whichever_comes_first_and_whatever_he_wears(string late)
     {
         _world.Content.Holds = path => path.Contains(late, StringComparison.Ordinal);
         Run($"Player {{}} U.SetExtraOptions(portrait, {{ nModelId = {Cast.Aura}, sPoint = 'hips' }})");
         _world.Content.ReleaseAll();
         _world.Settle();
+        Assert.True(Portrait.GetModelGo()!.FindChild("hips/additionModel")?.IsActiveInHierarchy);
+        Run("U.ChangeActorShow(portrait, 90, 1, 0)");
         Assert.True(Portrait.GetModelGo()!.FindChild("hips/additionModel")?.IsActiveInHierarchy);
     }
 

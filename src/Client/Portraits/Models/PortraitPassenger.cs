@@ -15,9 +15,6 @@ internal sealed class PortraitPassenger
 
     public bool HidesShadow { get; set; }
 
-    /// <summary>It came before the model that is to carry it.</summary>
-    public bool IsEarly { get; private set; }
-
     private ModelSlot Slot => field ??= new ModelSlot(TakeDown);
 
     /// <summary>Nothing happens for the model that is there or on its way.</summary>
@@ -32,14 +29,12 @@ internal sealed class PortraitPassenger
             _changes.MoveToLayer(model, UiRoots.UiLayer);
             _changes.UseDisplayShaders(model);
             AttachTo(carrier.Model);
-            IsEarly = carrier.Model is null;
         });
     }
 
     /// <summary>It waits unseen while there is no carrier, or the carrier has no such node.</summary>
     public void AttachTo(SceneObject? carrier)
     {
-        IsEarly = false;
         if (Slot.Model is not { } model)
             return;
         SceneObject? point = Point.Length == 0 ? carrier : carrier?.FindChild(Point);
