@@ -138,12 +138,14 @@ public class UISceneModel : Component
             LoadModel();
     }
 
-    protected override void OnDestroyed()
+    protected override void OnDestroyed() => _shown.Release();
+
+    protected override void ForgetListeners()
     {
-        _shown.Release();
         _touched.Clear();
         _partTouched.Clear();
         onLuaLoadedCallBack?.Dispose();
+        (onModelLoadedCallBack, onLuaLoadedCallBack) = (null, null);
     }
 
     private void LoadModel()

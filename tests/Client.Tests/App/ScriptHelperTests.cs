@@ -26,6 +26,14 @@ public sealed class ScriptHelperTests : IDisposable
     [InlineData("node:SetActive(false) node:AddComponent(Engine.Button).Clicked:AddListener(listener)")]
     [InlineData("node:AddComponent(Engine.Slider).Changed:AddListener(listener)")]
     [InlineData("LuaHandle():AddEventListener(node, Engine.UiEventKind.PointerDown, listener)")]
+    [InlineData("local data = ListData() data:Add({ listener }) node:AddComponent(LuaListBox):Data(data)")]
+    [InlineData("node:AddComponent(EffectFade):SetFade(1, 0, 9, listener)")]
+    [InlineData("node:AddComponent(UISceneModel).onModelLoadedCallBack = listener")]
+    [InlineData("node:SetActive(false) node:AddComponent(UISceneModel).onLuaLoadedCallBack = listener")]
+    [InlineData("node:SetActive(false) node:AddComponent(UISceneModel):SetCollider(nil, nil, nil, listener, listener)")]
+    [InlineData("node:SetActive(false) node:AddComponent(LuaAnimationCallBack):SetFinishCallBack(listener)")]
+    [InlineData("node:SetActive(false) node:AddComponent(MoveObject2Object):SetMoveInfo(node, node, 9, listener)")]
+    [InlineData("node:SetActive(false) node:AddComponent(LuaHelper.GetType('Corelay.App.LuaBehaviour')):AddClick(node, listener)")]
     public void A_listener_that_mentions_its_own_object_is_freed_with_it(string listen)
     {
         _world.Lua($$"""

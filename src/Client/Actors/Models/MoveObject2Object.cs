@@ -39,7 +39,11 @@ public class MoveObject2Object : Component
         Transform.Rotation = Quaternion.Slerp(_start.Rotation, _end.Rotation, share);
     }
 
-    protected override void OnDestroyed() => _onArrival?.Dispose();
+    protected override void ForgetListeners()
+    {
+        _onArrival?.Dispose();
+        _onArrival = null;
+    }
 
     /// <summary>The function may start the next move.</summary>
     private void Arrive()

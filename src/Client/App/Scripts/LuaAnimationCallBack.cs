@@ -22,9 +22,5 @@ public class LuaAnimationCallBack : Component
         finished.call();
     }
 
-    protected override void OnDestroyed()
-    {
-        _finished = null;
-        _animation = null;
-    }
+    protected override void ForgetListeners() => _finished = null;
 }

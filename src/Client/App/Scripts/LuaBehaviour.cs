@@ -44,12 +44,13 @@ public class LuaBehaviour : View
 
     protected override void OnDestroyed()
     {
-        ClearClick();
         string archive = Name.ToLowerInvariant().Replace("panel", "", StringComparison.Ordinal);
         ResManager?.UnloadAssetBundle($"ui/{archive}.ab", false);
         Util.ClearMemory();
         Log.Info($"~{Name} was destroy!");
     }
+
+    protected override void ForgetListeners() => ClearClick();
 
     private static void Release((LuaFunction Function, Button? Button, Action Listener) click)
     {

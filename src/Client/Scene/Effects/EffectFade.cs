@@ -45,6 +45,8 @@ public class EffectFade : Component
 
     protected override void OnDestroyed() => Apply(1);
 
+    protected override void ForgetListeners() => _finished = null;
+
     private void Apply(float share)
     {
         foreach (SubSystem system in _systems)

@@ -134,6 +134,8 @@ public partial class ListBox : Component, IPointerClickHandler
         Destroy(listUpdate);
     }
 
+    protected override void ForgetListeners() => m_Datas = null;
+
     protected virtual void OnInit()
     {
         bAwakeInit = true;

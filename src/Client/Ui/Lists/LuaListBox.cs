@@ -145,7 +145,11 @@ public class LuaListBox : ListBox
             Data(m_Datas);
     }
 
-    protected override void ForgetListeners() => luaCreateHandle.Clear();
+    protected override void ForgetListeners()
+    {
+        base.ForgetListeners();
+        luaCreateHandle.Clear();
+    }
 
     protected override void onCreateItem(SceneObject item) => luaCreateHandle.Call(ItemOf(item));
 
