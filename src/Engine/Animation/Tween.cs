@@ -16,8 +16,8 @@ public enum Ease
 /// <summary>One value on its way to another, in game time. It starts by itself and ends with its target.</summary>
 public class Tween : IWaitable
 {
-    private readonly Action? _begin;
-    private readonly Action<float>? _apply;
+    private Action? _begin;
+    private Action<float>? _apply;
     private bool _hasBegun;
 
     /// <param name="begin">Runs once, when the tween's turn has come: time to read the first value.</param>
@@ -84,6 +84,7 @@ public class Tween : IWaitable
         if (complete)
             MoveTo(Seconds);
         IsDone = true;
+        ForgetFunctions();
     }
 
     /// <summary>Goes to a time after its start, and ends there if that is its last.</summary>
@@ -91,16 +92,30 @@ public class Tween : IWaitable
     {
         if (IsDone)
             return;
-        IsDone = time >= Seconds || Target is { IsDestroyed: true };
         if (Target is { IsDestroyed: true })
+        {
+            Kill();
             return;
+        }
+        IsDone = time >= Seconds;
         if (!_hasBegun)
             _begin?.Invoke();
         _hasBegun = true;
         _apply?.Invoke(IsDone ? 1 : Eased(time / Seconds));
         if (IsDone)
-            Completed?.Invoke();
+            Complete();
     }
+
+    private protected void Complete()
+    {
+        Action? completed = Completed;
+        IsDone = true;
+        ForgetFunctions();
+        completed?.Invoke();
+    }
+
+    /// <summary>A script's function may mention what holds the tween, and then each would keep the other.</summary>
+    private protected virtual void ForgetFunctions() => (_begin, _apply, Completed) = (null, null, null);
 
     private float Eased(float t) => Ease switch
     {
@@ -144,10 +159,14 @@ public sealed class TweenSequence() : Tween(null, 0, null, null)
                 part.MoveTo(ends ? part.Seconds : time - start);
         }
 
-        if (IsDone || !ends)
-            return;
-        IsDone = true;
-        Completed?.Invoke();
+        if (!IsDone && ends)
+            Complete();
+    }
+
+    private protected override void ForgetFunctions()
+    {
+        base.ForgetFunctions();
+        _parts.Clear();
     }
 
     private TweenSequence Insert(float start, Tween tween)
