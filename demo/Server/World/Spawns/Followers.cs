@@ -3,7 +3,9 @@ using Corelay.Formats;
 
 namespace Corelay.Demo.Server;
 
-/// <summary>Keeps somebody at a hero's side and, if he has a skill, at the hero's foe. Where no way leads, he is put there.</summary>
+/// <summary>
+/// Keeps somebody at a hero's side and, if he has a skill, at the hero's foe until the hero rides off. Where no way leads, he is put there.
+/// </summary>
 internal sealed class Heel(Fighter follower, Hero hero, Vector2 offset, Skill? skill)
 {
     private const float LeftBehind = 25, FightingRange = 14, AtFlankWithin = 0.7f, EndOfLine = 4.6f, InLineWithin = 5.5f;
@@ -37,7 +39,7 @@ internal sealed class Heel(Fighter follower, Hero hero, Vector2 offset, Skill? s
         Vector2 spot = Spot;
         float distance = follower.DistanceTo(spot);
         follower.SetSpeed(Math.Max(hero.Speed, Person.RunSpeed) + (distance > 6 ? 1.5f : 0));
-        if (skill is not null && !IsWatching && hero is { IsFighting: true, IsDead: false, Foe: { } foe }
+        if (skill is not null && !IsWatching && hero is { IsFighting: true, IsRiding: false, IsDead: false, Foe: { } foe }
             && Combat.CanHurt(follower, foe) && follower.DistanceTo(foe) < FightingRange)
         {
             Fight(foe, skill);

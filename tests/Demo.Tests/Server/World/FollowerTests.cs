@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corelay.Demo.Server;
+using Corelay.Formats;
 using Monster = Corelay.Demo.Server.Monster;
 
 namespace Demo.Tests.Server.World;
@@ -42,6 +43,20 @@ public class FollowerTests : WorldTest
 
         Assert.False(mei.IsWalking);
         Assert.True(mei.Ground.IsFree(mei.Position));
+    }
+
+    [Fact]
+    public void Mei_fights_beside_her_hero_until_he_rides_off()
+    {
+        Bot bot = Enter("8");
+        bot.Until(() => HerBlows() > 0, meanwhile: () => bot.Slash(Nearest(bot, Monster.SmallToad)));
+        bot.Call(new ToServer.Ride(true));
+        bot.Forget();
+        bot.Wait(4);
+        Assert.True(bot.Hero is { IsFighting: true, IsRiding: true });
+        Assert.Equal(0, HerBlows());
+
+        int HerBlows() => bot.Got<S2CBattle.LaunchPostureTarget>().Count(cast => cast.ActorId == bot.Hero.Mei.Id);
     }
 
     [Fact]
