@@ -71,6 +71,26 @@ public sealed class InterruptionTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Esc_leads_from_a_broken_link_back_to_the_login(bool hasArrived)
+    {
+        _game.StartAt("8");
+        if (hasArrived)
+            _game.UntilInWorld();
+        else
+            _game.Until("the first scene loads", () => _game.Hero is not null && !DemoGame.Shows("Login"));
+        _game.CutLink();
+        _game.Until("he is told", () => _game.Script("return Session.isReconnecting") is true);
+        _robot.Press(Key.Escape);
+        _game.Until("the login screen is back", () => DemoGame.Shows("Login") && LogicManager.sceneId == 0);
+        _game.Wait(5);
+        Assert.Null(_game.Hero);
+        _game.LogIn();
+        _game.UntilInWorld();
+    }
+
     private void PlayUntil(Func<bool> isSo, bool skipsCutScenes = false) => _robot.PlayUntil("the moment has come", () =>
     {
         if (skipsCutScenes)

@@ -6,7 +6,8 @@ local Lang = require("core/Lang")
 local Link = require("net/Link")
 local Timer = require("core/Timer")
 
--- name and server are set from Begin to the session's end; characterId from the server's welcome on.
+-- name and server are set from Begin to the session's end; characterId from the server's welcome on; isReconnecting while the
+-- link is away.
 local Session = {}
 
 local RetrySeconds = 2
@@ -19,8 +20,13 @@ function Session.Begin(name, server)
   Link.Open()
 end
 
+local function SetReconnecting(isSo)
+  Session.isReconnecting = isSo
+  Events.Emit("Reconnecting", isSo)
+end
+
 function Session.End(reason)
-  Session.name, Session.server, Session.characterId = nil, nil, nil
+  Session.name, Session.server, Session.characterId, Session.isReconnecting = nil, nil, nil, false
   Link.Close()
   Events.Emit("SessionEnded", reason)
 end
@@ -43,7 +49,7 @@ Events.On("LinkChanged", function(state)
     Link.Close()
   else
     Export2Lua.OnDisconnect()
-    Events.Emit("Reconnecting", true)
+    SetReconnecting(true)
     Timer.After(RetrySeconds, Reconnect)
   end
 end)
@@ -55,7 +61,7 @@ end)
 Events.On("Welcome", function(characterId, serverTime)
   Session.characterId, clockOffset = characterId, serverTime - Timer.Now()
   Export2Lua.SetAccountCharId(Session.name, tostring(characterId))
-  Events.Emit("Reconnecting", false)
+  SetReconnecting(false)
 end)
 
 Events.On("Replaced", function() Session.End(Lang.Text("login.replaced")) end)

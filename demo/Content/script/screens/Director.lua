@@ -12,6 +12,7 @@ local Menu = require("screens/Menu")
 local Notices = require("screens/Notices")
 local Revival = require("screens/Revival")
 local Screen = require("core/Screen")
+local Session = require("net/Session")
 local Story = require("game/Story")
 local Timer = require("core/Timer")
 local World = require("game/World")
@@ -79,6 +80,7 @@ Events.On("EnterKey", function()
 end)
 
 Events.On("BackKey", function()
+  if Session.isReconnecting then return Session.End() end
   if Story.IsWatching() then return Export2Lua.StopPlot() end
   if Timer.Now() - watchedUntil < SecondsOfLateSkip then return end
   local screen = Screen.Front(function(screen) return not screen.stays end)
