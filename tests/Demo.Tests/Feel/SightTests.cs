@@ -73,6 +73,16 @@ public sealed class SightTests() : FeelTest(1 / 20f)
         bool HoldsIt(Text text) => text.Value.Contains(wide, StringComparison.Ordinal);
     }
 
+    [Fact]
+    public void No_panel_opens_over_the_card_that_lets_him_rise()
+    {
+        Enter("8");
+        Game.Script("Events.Emit('Fell') Events.Emit('Wanted', 'Map')");
+        Game.Until("the card is there", () => DemoGame.Shows("Revival"));
+        Game.Wait(1);
+        Assert.False(DemoGame.Shows("Map"));
+    }
+
     private static Vector2 OnScreen(Vector3 place)
     {
         Vector3 seen = Camera.Main!.WorldToScreen(place);

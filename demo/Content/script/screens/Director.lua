@@ -56,14 +56,16 @@ Events.On("StepBegan", function(step)
   if step.Id == SkyLanterns and not World.IsFair() then Ending:Open() end
 end)
 
+-- Whoever has fallen rises first: until the revival's card has loaded, the HUD still takes clicks.
 Events.On("Wanted", function(name)
   local panel = Panels[name]
-  if not panel or panel:IsOpen() then return end
+  if not panel or panel:IsOpen() or Revival:IsOpen() then return end
   Screen.CloseAll(function(screen) return not screen.stays end)
   panel:Open()
 end)
 
 Events.On("NpcAddressed", function(npcId)
+  if Revival:IsOpen() then return end
   Screen.CloseAll(function(screen) return not screen.stays end)
   Dialogue:Open(npcId)
 end)
