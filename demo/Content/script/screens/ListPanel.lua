@@ -6,7 +6,7 @@
 --     gold = { label = "Buy", click = function() end },   -- without it, the gold button closes the panel
 --     opened = function(panel) panel:Listen(...) end,     -- the panel stands; it ends what it is given, as every screen
 --     closed = function() end,
---     showsNames = true,                                  -- the names over the heads stay
+--     showsNames = true,                                  -- the names and titles over the heads stay
 --   })
 local Lang = require("core/Lang")
 local List = require("core/List")
@@ -45,7 +45,7 @@ function ListPanel:ShowRow(node, row)
 end
 
 function ListPanel:OnOpen(content)
-  self.hidesNames = not content.showsNames
+  self.hidesNames, self.showsTitles = not content.showsNames, content.showsNames
   self.nameX = self:Find("Window/Rows/Item/Name").Transform.AnchoredPosition.x
   self.list = List.New(self, "Window/Rows", {
     gap = 6,
