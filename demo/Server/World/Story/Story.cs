@@ -66,8 +66,9 @@ internal sealed class Story(GameWorld world)
         if (Escorted(hero) is Cart cart)
         {
             cart.SetRobbed(hero.Step.Kind == StepTask.Kill);
-            if (cart.IsRobbed && Drover(hero) is { } drover)
-                drover.Show(new S2CBattle.Say(drover.Id, (ushort)TextId.Thieves, 3000, 0, 1));
+            // Over the drover's head, the frame of the first robber would hide it.
+            if (cart.IsRobbed)
+                hero.Mei.Show(new S2CBattle.Say(hero.Mei.Id, (ushort)TextId.Thieves, 3000, 0, 1));
         }
         if (hero.Step.Kind == StepTask.Ceremony && Escorted(hero) is Procession procession)
             Celebrate(hero, procession);
