@@ -113,6 +113,9 @@ public sealed partial class Hero : Person
     /// <summary>His client kneels or sits down before it asks, and stays so if the world hasn't listened or says no.</summary>
     internal void TellState() => Send(new S2C.UpdatePlayerState(Id, (uint)State, (byte)Fishing));
 
+    /// <summary>His client also changes him into the warden before it asks.</summary>
+    internal void TellForm() => Send(Change());
+
     internal void Ride(bool mounted) => SetRiding(mounted && Has(Feature.Mount) && Form == 0);
 
     /// <summary>No way leads off a stone, so leaps that are broken off end on the far bank.</summary>

@@ -147,7 +147,7 @@ public abstract class Person(GameWorld world, int sceneId, Vector2 position, str
         : new(Id, Shows(Slot.Family), "Lantern Family", 2, "Keeper");
 
     // The warden keeps sword and wings; a toad has neither.
-    private S2CBattle.ChangeShow Change()
+    private protected S2CBattle.ChangeShow Change()
     {
         uint parts = Form == Monster.Warden ? 1u : 0;
         return new(Id, (uint)Form, ShowTime: 0, WaitTime: 0, Weapon: parts, Wings: parts);

@@ -93,6 +93,7 @@ internal sealed class Movement(GameWorld world)
         hero.Place(hero.Position);
         hero.Send(new S2C.ReadyForRun());
         hero.TellState();
+        hero.TellForm();
         world.Story.Begin(hero, advanced: false);
         // The scene that he left has taken the screen along on which he could rise.
         if (hero.IsDead)

@@ -177,6 +177,16 @@ public class FightTests : WorldTest
         Assert.All(ann.Around.OfType<Follower>(), follower => Assert.True(follower.DistanceTo(ann.Hero) < 8));
     }
 
+    [Fact]
+    public void Who_changes_while_a_scene_loads_is_told_on_arrival_that_he_is_himself()
+    {
+        Bot ann = Enter("12");
+        World.Movement.Travel(ann.Hero, 2, ann.Hero.Position);
+        ann.Send(new C2SBattle.ChangeShow(Monster.Warden));
+        ann.Wait(0.1);
+        Assert.Equal((ann.Hero.Id, 0u), ann.Got<S2CBattle.ChangeShow>().Select(told => (told.ActorId, told.FormId)).Last());
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
