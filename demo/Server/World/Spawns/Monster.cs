@@ -151,5 +151,8 @@ public sealed class StrawMan : Monster
     {
     }
 
+    // It neither strikes back nor falls, so it forgets who has struck it.
+    internal override void OnHurt(Fighter attacker) { }
+
     internal override void Fall(Fighter killer) => Heal(MaxHp);
 }

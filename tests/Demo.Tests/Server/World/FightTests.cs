@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using Corelay.Demo.Server;
 using Corelay.Formats;
 using Monster = Corelay.Demo.Server.Monster;
@@ -66,6 +67,27 @@ public class FightTests : WorldTest
             [(Whirl, S2CSkillError.eCDNotReady), (Firefly, S2CSkillError.eNotTarget), (GreatDart, S2CSkillError.eCanNotUseSkill),
                 (Dart, S2CSkillError.eCanNotUseSkill)],
             ann.Got<S2CBattle.SkillError>().Select(error => ((int)error.SkillId, error.Error)));
+    }
+
+    [Fact]
+    public void The_straw_man_forgets_who_has_struck_it_and_left()
+    {
+        WeakReference visitor = StrikeAndLeave();
+        World.Tick(60);
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        GC.Collect();
+        Assert.False(visitor.IsAlive);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        WeakReference StrikeAndLeave()
+        {
+            Bot ann = Enter("F2");
+            Nearest(ann, Monster.StrawMan).OnHurt(ann.Hero);
+            var hero = new WeakReference(ann.Hero);
+            World.Players.Drop(ann);
+            return hero;
+        }
     }
 
     [Fact]
