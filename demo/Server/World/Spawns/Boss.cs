@@ -60,7 +60,8 @@ public sealed class Boss : Monster
     {
         _hasCalledBrood = true;
         AddBuff(Buff.Guarded, GuardSeconds);
-        Show(new S2CBattle.Notify(0, (uint)TextId.BroodProtects));
+        foreach (Hero hero in World.Heroes.Where(hero => WasHitBy(hero) && hero.Sees(this)))
+            hero.Notify(TextId.BroodProtects);
         foreach (Vector2 place in s_broodPlaces)
         {
             Monster toad = World.Add(new Monster(World, SceneId, Ground.Clip(Home, Home + place), World.Data.Monsters[Row.Brood]));

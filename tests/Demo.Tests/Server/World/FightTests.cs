@@ -177,6 +177,18 @@ public class FightTests : WorldTest
     }
 
     [Fact]
+    public void The_brood_is_announced_to_those_who_fight_the_boss()
+    {
+        Bot ann = Enter("12"), bob = Enter("8", "Bob");
+        Monster boss = Nearest(ann, GreatToad);
+        boss.Hp = boss.MaxHp / 2;
+        boss.OnHurt(ann.Hero);
+        Assert.Equal([1, 0], new[] { ann, bob }.Select(bot => bot.Got<S2CBattle.Notify>().Count(Announces)));
+
+        static bool Announces(S2CBattle.Notify notice) => notice.TextId == (uint)TextId.BroodProtects;
+    }
+
+    [Fact]
     public void Falling_opens_the_walls_and_costs_only_the_way_back()
     {
         Bot ann = Enter("12");
