@@ -15,7 +15,7 @@ local function HidesNames(screen)
   return screen.hidesNames
 end
 
--- At the fair, the hero's title would lie over the names of the keepers. He sees it while he chooses one.
+-- At the fair, the hero's title would lie over the names of the keepers. Only the wardrobe, where he puts it on, shows it.
 local function ShowsTitles(screen)
   return screen.showsTitles
 end
