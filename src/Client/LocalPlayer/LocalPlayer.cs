@@ -85,6 +85,10 @@ public partial class LocalPlayer : Player, IDisposable
             ProcessIdleLongTimeUpdate();
     }
 
+    /// <summary>
+    /// Called whenever an action may have ended, not only to stand still. Here the player decides what he does next: walk, fight,
+    /// go on with a path, or stand.
+    /// </summary>
     public override void setToIdleAction()
     {
         // Disabling the controls asks for a dispatch, and a step of the dispatch may disable them.

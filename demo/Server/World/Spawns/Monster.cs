@@ -93,7 +93,7 @@ public class Monster : Fighter
         }
     }
 
-    // It leaves alone those who have beaten its like and only pass by.
+    // Unasked it attacks only heroes whose story hasn't yet got past the fight against its kind. Later they may pass by in peace.
     private protected virtual bool Wants(Hero hero) => Combat.CanHurt(this, hero) && hero.DistanceTo(Home) <= Math.Max(Leash, Row.Sight)
         && (WasHitBy(hero) || (DistanceTo(hero) <= Row.Sight && hero.Step.Id <= _lastStep));
 

@@ -180,7 +180,7 @@ public abstract partial class CustomActor
         }
         (float completeTime, float lastTime) = (actionCompleteTime, actionLastTime);
 
-        // Nobody falls twice.
+        // Whoever lies dead already is shown lying, and doesn't fall once more.
         bool showsLastFrame = currentActionShowLastFrame || (currentAction == ActionType.Die && Now >= completeTime);
         if (currentActionParam == StartedByName)
             SetAction(currentAction, currentActionName, 0, 0, currentActionLoop, showsLastFrame);

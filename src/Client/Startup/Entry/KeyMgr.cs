@@ -18,6 +18,7 @@ public static class KeyMgr
         }
     }
 
+    /// <summary>Only remembers the handler: no key calls it. The back key goes to the scripts' "LaunchKeyHandler" alone.</summary>
     public static void AddKeyListener(int key, KeyDownHandle handler) =>
         State.Handlers[key] = State.Handlers.GetValueOrDefault(key) + handler;
 
