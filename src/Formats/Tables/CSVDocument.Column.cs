@@ -51,7 +51,8 @@ public sealed partial class CSVDocument
         /// <summary>The number of any numeric column; 64-bit integers lose their last digits.</summary>
         public double GetNumber(int row) => Type switch
         {
-            ValueType.Float => GetFloat(row),
+            // The cast makes the whole switch a double. Of a float and whole numbers it would be a float.
+            ValueType.Float => (double)GetFloat(row),
             ValueType.UInteger64 => GetUInteger64(row),
             _ => GetKey(row),
         };

@@ -8,6 +8,7 @@ public sealed class ScriptTableTests : IDisposable
     private readonly TableFiles _files = new()
     {
         ["fish.csv"] = "id:u16,name:string,weight:float,#note:string,rare:bool\n7,鲤鱼,0.1,common,0\n9,鳜鱼,2.5,,1\n9,河豚,0.5,,1",
+        ["prizes.csv"] = "id:u32,name:string,worth:i64\n20000001,莲子,16777217\n20000002,桂花,-9007199254740991",
         ["empty.csv"] = "id:u16",
         ["configs/ServerList.xml"] = """
             <Servers><Group name="清溪"><Server id="1" name="临水"/><!-- closed --><Server id="2"/></Group><Group name="空"/></Servers>
@@ -36,6 +37,10 @@ public sealed class ScriptTableTests : IDisposable
     [InlineData("local ok, r = G.GetCSVRow(G.LoadCSVObject('fish.csv'), 1) return r.name .. r.id", "鲤鱼7")]
     [InlineData("local ok, r = G.GetCSVRow(G.LoadCSVObject('fish.csv'), 0) return tostring(ok) .. tostring(r)", "truenil")]
     [InlineData("return tostring(G.GetCSVRow(nil, 1))", "false")]
+    [InlineData("""
+        local t = G.LoadCSV('prizes.csv', 'id')
+        return ('%s%d%s%d'):format(t[20000001].name, t[20000001].worth, t[20000002].name, t[20000002].worth)
+        """, "莲子16777217桂花-9007199254740991")]
     public void Scripts_read_tables(string script, string expected) => Assert.Equal(expected, Run(script));
 
     [Fact]
