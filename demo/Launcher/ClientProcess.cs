@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Text.RegularExpressions;
+using Corelay.Demo.Server;
 
 namespace Corelay.Demo.Launcher;
 
@@ -19,8 +20,11 @@ public static partial class ClientProcess
     public static int Run(string folder, IEnumerable<string> options, TextWriter terminal)
     {
         string logFile = Path.Combine(folder, "log.txt");
-        using var log = new StreamWriter(logFile) { AutoFlush = true };
-        terminal.WriteLine($"Starting the game. Its log is {Path.GetRelativePath(".", logFile)}");
+
+        // Without a buffer nothing is left over that a full disk would refuse at the end.
+        var unbuffered = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write, BufferSize = 0 };
+        using var log = new StreamWriter(logFile, unbuffered) { AutoFlush = true };
+        terminal.TryWriteLine($"Starting the game. Its log is {Path.GetRelativePath(".", logFile)}");
         using Process client = Process.Start(Sibling.StartInfo("Corelay", folder, options))!;
         IsRunning = true;
 
@@ -29,13 +33,13 @@ public static partial class ClientProcess
         bool hasLogged = false;
         while (client.StandardError.ReadLine() is { } line)
         {
-            log.WriteLine(line);
+            log.TryWriteLine(line);
             if (Entry().IsMatch(line))
                 (hasLogged, linesToShow) = (true, Trouble().IsMatch(line) ? LinesOfAnEntry : 0);
             else if (line.StartsWith(FirstVariables, StringComparison.Ordinal))
                 linesToShow = 0;
             if (!OnlyForTheLog().IsMatch(line) && linesToShow-- > 0)
-                terminal.WriteLine(line);
+                terminal.TryWriteLine(line);
         }
         client.WaitForExit();
         IsRunning = false;
@@ -43,7 +47,7 @@ public static partial class ClientProcess
         // A client that couldn't begin has said all that there is to say.
         bool wasRefused = client.ExitCode is BadOptions || (client.ExitCode is NotStarted && !hasLogged);
         if (client.ExitCode is not (0 or Interrupted) && !wasRefused)
-            terminal.WriteLine("The game ended badly. Send its log with your report.");
+            terminal.TryWriteLine("The game ended badly. Send its log with your report.");
         return client.ExitCode == Interrupted ? 0 : client.ExitCode;
     }
 

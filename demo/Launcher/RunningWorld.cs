@@ -27,11 +27,11 @@ public sealed class RunningWorld : IDisposable
         if (File.Exists(note) && TryJoin(File.ReadAllLines(note)) is { } running)
         {
             string change = station is null ? "changed content" : "changed content or another station";
-            terminal.WriteLine($"Joining the world that runs. To play {change}, end all its games first.");
+            terminal.TryWriteLine($"Joining the world that runs. To play {change}, end all its games first.");
             return running;
         }
 
-        terminal.WriteLine("Packing the demo ...");
+        terminal.TryWriteLine("Packing the demo ...");
         demo.Pack();
         using Process server = Process.Start(Sibling.StartInfo("Corelay.Demo.Server", demo.Run,
             [demo.Served, $"shared={Path.Combine(demo.Run, "world.log")}", $"station={station ?? "1"}"], readsOutput: true))!;

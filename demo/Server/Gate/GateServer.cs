@@ -123,7 +123,7 @@ public sealed class GateServer : IDisposable
         }
         catch (Exception e)
         {
-            await Console.Error.WriteLineAsync($"Gate: client {client.Id} dropped: {(e is InvalidDataException ? e.Message : e)}");
+            Console.Error.TryWriteLine($"Gate: client {client.Id} dropped: {(e is InvalidDataException ? e.Message : e)}");
         }
         finally
         {

@@ -32,7 +32,7 @@ public sealed class GameWorld
     }
 
     /// <summary>One failed message, actor or plan costs only itself, and is told here.</summary>
-    public Action<Exception> Failed { get; set; } = error => Console.Error.WriteLine($"World: {error}");
+    public Action<Exception> Failed { get; set; } = error => Console.Error.TryWriteLine($"World: {error}");
 
     public GameData Data { get; }
 

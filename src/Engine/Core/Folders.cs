@@ -55,7 +55,7 @@ public sealed class Folders
         }
         catch (IOException e)
         {
-            Console.Error.WriteLine($"{_ofThisRun} stays behind: {e.Message}");
+            Log.Print(Console.Error, $"{_ofThisRun} stays behind: {e.Message}");
         }
     }
 }

@@ -62,7 +62,7 @@ public sealed class Log
         bool fromOther = Environment.CurrentManagedThreadId != _mainThread;
         var entry = new LogEntry(text ?? "", stack ?? (kind >= LogKind.Error ? new StackTrace(1, false).ToString() : ""), kind, fromOther);
         string line = $"{DateTime.Now:HH:mm:ss.fff} {kind}: {text}";
-        Console.Error.WriteLine(kind == LogKind.Exception ? $"{line}\n{stack}" : line);
+        Print(Console.Error, kind == LogKind.Exception ? $"{line}\n{stack}" : line);
         if (fromOther)
             _fromOtherThreads.Enqueue(entry);
         else
@@ -95,6 +95,19 @@ public sealed class Log
             Write(kind, text);
     }
 
+    /// <summary>With a full disk or a closed terminal the line is lost, and the game goes on.</summary>
+    internal static void Print(TextWriter terminal, string line)
+    {
+        try
+        {
+            terminal.WriteLine(line);
+        }
+        catch (IOException)
+        {
+            // There is nowhere left to tell it.
+        }
+    }
+
     internal void DeliverFromOtherThreads()
     {
         for (int waiting = _fromOtherThreads.Count; waiting > 0 && _fromOtherThreads.TryDequeue(out LogEntry? entry); waiting--)
@@ -115,7 +128,7 @@ public sealed class Log
             }
             catch (Exception e)
             {
-                Console.Error.WriteLine($"A subscriber of the log failed: {e}");
+                Print(Console.Error, $"A subscriber of the log failed: {e}");
             }
 
             subscriber.IsBusy = false;

@@ -107,7 +107,7 @@ public sealed class DeviceStandIn : DeviceBridge
 
     private static object? WriteLine(string level, object?[] arguments)
     {
-        Console.WriteLine($"{level} {string.Join(": ", arguments)}");
+        Log.Print(Console.Out, $"{level} {string.Join(": ", arguments)}");
         return 0;
     }
 }

@@ -65,7 +65,7 @@ internal sealed unsafe class SoundSystem : IDisposable
         }
         catch (Exception e)
         {
-            Console.Error.WriteLine($"A piece of sound is missing: {e}");
+            Log.Print(Console.Error, $"A piece of sound is missing: {e}");
         }
     }
 }

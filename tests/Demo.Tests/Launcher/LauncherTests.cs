@@ -1,3 +1,4 @@
+using System.IO.Pipes;
 using System.Net;
 using System.Net.Sockets;
 using Corelay.Demo.Launcher;
@@ -91,6 +92,17 @@ public sealed class LauncherTests : IDisposable
         Assert.Equal(1, ClientProcess.Run(_folder, ["--no-window", "--data", "taken"], _terminal));
         Assert.Contains("--data", _terminal.ToString());
         Assert.DoesNotContain("Send its log", _terminal.ToString());
+    }
+
+    [Fact]
+    public void A_full_disk_and_a_closed_terminal_only_cost_the_lines_of_the_log()
+    {
+        if (OperatingSystem.IsLinux())
+            File.CreateSymbolicLink(Path.Combine(_folder, "log.txt"), "/dev/full");
+        using var pipe = new AnonymousPipeServerStream(PipeDirection.Out);
+        pipe.DisposeLocalCopyOfClientHandle();
+
+        Assert.Equal(2, ClientProcess.Run(_folder, ["--no-such-option"], new StreamWriter(pipe) { AutoFlush = true }));
     }
 
     private static bool Answers(int port)

@@ -1,4 +1,5 @@
 using System.Collections;
+using System.IO.Pipes;
 
 namespace Engine.Tests.Core;
 
@@ -149,6 +150,23 @@ public sealed class RoutineTests : RuntimeTest
         Frames(1);
         AssertSeen("posted");
         Assert.Equal(("from afar", true), (Assert.Single(lines).Text, lines[0].FromOtherThread));
+    }
+
+    [Fact]
+    public void A_line_that_the_terminal_refuses_is_lost_and_the_game_goes_on()
+    {
+        TextWriter terminal = Console.Error;
+        using var pipe = new AnonymousPipeServerStream(PipeDirection.Out);
+        pipe.DisposeLocalCopyOfClientHandle();
+        Console.SetError(new StreamWriter(pipe) { AutoFlush = true });
+        try
+        {
+            Assert.Equal(["still told"], Logged(() => Log.Warning("still told")));
+        }
+        finally
+        {
+            Console.SetError(terminal);
+        }
     }
 
     private static IEnumerator Waits(Routine routine)
