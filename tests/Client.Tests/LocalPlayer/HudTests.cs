@@ -112,6 +112,12 @@ public class HudTests
         Assert.Equal(23, three[2].Transform.AnchoredPosition.X);
         Assert.Equal(2, updates().Length);
 
+        // In the next scene the server counts its buffs anew.
+        hero.battleModule.clearBuff();
+        hero.battleModule.OnBuffEvent(4, 1, BuffEvent.Add, 60_000);
+        world.Advance(1.2f);
+        Assert.Equal(1, world.Content.Users["icons/buff/3.png"]);
+
         for (uint id = 10; id < 20; id++)
             hero.battleModule.OnBuffEvent(1, id, BuffEvent.Add, 60_000);
         world.Advance(1.5f);

@@ -36,7 +36,7 @@ public sealed class ActorBuff : IDisposable
         bool hasChanged = false;
         for (int slot = 0; slot < iconComps.Count;)
         {
-            if (slot < buffs.Count && iconComps[slot].GlobalId == buffs[slot].globalId)
+            if (slot < buffs.Count && iconComps[slot].Shows(buffs[slot]))
             {
                 iconComps[slot].MoveTo(slot++);
                 continue;
@@ -99,6 +99,9 @@ public sealed class BuffComp
 
     /// <summary>-1 while it is hidden.</summary>
     public int Slot { get; private set; } = -1;
+
+    /// <summary>The server's id alone doesn't tell: it may stand for another buff by now.</summary>
+    public bool Shows(FightBuff buff) => (GlobalId, BuffId) == (buff.globalId, buff.Id);
 
     public void Show(uint globalId, uint buffId, int slot)
     {
