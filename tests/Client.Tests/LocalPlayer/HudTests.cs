@@ -192,6 +192,21 @@ public class HudTests
         Assert.False(hands.IsKeyDown(slot));
     }
 
+    [Theory]
+    [InlineData("3, 4")]
+    [InlineData("4, 3")]
+    public void A_skill_that_is_moved_onto_an_empty_button_is_cast_there_alone(string slots)
+    {
+        using var world = new TestWorld();
+        world.Play();
+        world.Lua($"Export2Lua.UpdateFightSkillInfo(3, 202, 1, true) Export2Lua.UpdateFightSkillIndex({slots})");
+
+        world.Click($"{Skills}/oImgSill3");
+        Assert.Empty(world.Sent<C2SBattle.SkillAttack>());
+        world.Click($"{Skills}/oImgSill4");
+        Assert.Equal(202u, Assert.Single(world.Sent<C2SBattle.SkillAttack>()).SkillId);
+    }
+
     [Fact]
     public void The_recording_view_hides_the_hud_and_its_stick_circles_the_camera()
     {

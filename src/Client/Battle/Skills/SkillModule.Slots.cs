@@ -23,10 +23,20 @@ public sealed partial class SkillModule
         return info;
     }
 
+    /// <summary>Swaps two slots. One of them may be empty.</summary>
     public void changeCastedSkillIndex(uint slotA, uint slotB)
     {
-        if (_slots.TryGetValue(slotA, out SkillInfo? a) && _slots.TryGetValue(slotB, out SkillInfo? b))
-            (_slots[slotA], _slots[slotB]) = (b, a);
+        (SkillInfo? a, SkillInfo? b) = (GetSkillInfo(slotA), GetSkillInfo(slotB));
+        Put(slotA, b);
+        Put(slotB, a);
+
+        void Put(uint slot, SkillInfo? info)
+        {
+            if (info is null)
+                _slots.Remove(slot);
+            else
+                _slots[slot] = info;
+        }
     }
 
     public SkillInfo UpdateRushSkill(uint skillId, uint level, bool release)
