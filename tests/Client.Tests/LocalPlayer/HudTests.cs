@@ -31,12 +31,13 @@ public class HudTests
     }
 
     [Theory]
-    [InlineData(1000, 10, 91)]
-    [InlineData(505, 5, 101)]
-    [InlineData(506, 6, 1)]
-    [InlineData(0, 0, 0)]
-    public void A_boss_of_1000_has_ten_layers_of_101(long hp, int count, long top) =>
-        Assert.Equal(new BossLayers(count, top, 101), BossLayers.Of(hp, BossLayers.LayerSize(1000, 10), 10));
+    [InlineData(1000, 1000, 10, 91, 101)]
+    [InlineData(505, 1000, 5, 101, 101)]
+    [InlineData(506, 1000, 6, 1, 101)]
+    [InlineData(0, 1000, 0, 0, 101)]
+    [InlineData(1_000_000_031, 1_000_000_031, 10, 99_999_995, 100_000_004)]
+    public void A_boss_has_ten_layers_that_are_a_little_more_than_a_tenth(long hp, long maxHp, int count, long top, long layer) =>
+        Assert.Equal(new BossLayers(count, top, layer), BossLayers.Of(hp, BossLayers.LayerSize(maxHp, 10), 10));
 
     [Fact]
     public void A_boss_drains_heals_at_once_and_leaves_the_frame_to_the_next_target()

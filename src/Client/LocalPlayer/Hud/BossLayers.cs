@@ -8,7 +8,7 @@ internal readonly record struct BossLayers(int Count, long TopHp, long LayerHp)
     public float TopShare => (float)TopHp / LayerHp;
 
     /// <summary>The health of one layer. It is one more than an equal share, so that a fresh boss has no layer too many.</summary>
-    public static long LayerSize(long maxHp, uint layers) => (long)((float)maxHp / layers) + 1;
+    public static long LayerSize(long maxHp, uint layers) => (maxHp / layers) + 1;
 
     public static BossLayers Of(long hp, long layerHp, uint layers)
     {
