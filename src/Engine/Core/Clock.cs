@@ -16,6 +16,9 @@ public sealed class Clock
     /// <summary>Seconds of game time since the start.</summary>
     public double Time { get; private set; }
 
+    /// <summary>The same for shaders. It begins anew each hour, since their numbers would be too coarse after some days.</summary>
+    public float ShaderTime => (float)(Time % 3600);
+
     /// <summary>Game time of this frame's step.</summary>
     public float DeltaTime { get; private set; }
 

@@ -223,7 +223,7 @@ public sealed partial class Drawing
         (Vector4 thirdColor, Vector4 thirdDirection) = CharacterLight(lights, 2);
         standard.SetVectors(s_characterLights, [secondColor, thirdColor, secondDirection, thirdDirection]);
         standard.SetMatrix(s_environmentRotation, Matrix4x4.Identity);
-        standard.SetVector(s_frameTime, new Vector4((float)(Runtime.Current.Clock.Time % 3600), 0, 0, 0));
+        standard.SetVector(s_frameTime, new Vector4(Runtime.Current.Clock.ShaderTime, 0, 0, 0));
 
         Vector4 top = (sky?.Top ?? Color.FromRgb(0x2F6690)).ToVector(), horizon = (sky?.Horizon ?? Color.FromRgb(0xD9E2E7)).ToVector();
         standard.SetVector(s_skyTop, top);

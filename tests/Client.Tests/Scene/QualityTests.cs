@@ -150,5 +150,17 @@ public sealed class QualityTests : IDisposable
         Assert.Equal(Color.Black, Shader.GetGlobalColor("_Brightness"));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_shaders_clock_begins_anew_each_hour(bool withLightOfItsOwn)
+    {
+        if (withLightOfItsOwn)
+            new SceneObject().AddComponent<SceneLightingParam>();
+        World.Runtime.Clock.ManualStep = 3610;
+        World.Frames(1);
+        Assert.InRange(Shader.GetGlobalFloat("FrameTime"), 10, 20);
+    }
+
     private static Material MaterialAt(string path) => SceneObject.Find(path)!.GetComponent<Renderer>()!.SharedMaterial!;
 }

@@ -119,7 +119,7 @@ public sealed class SceneLightingParam : Component
 
     protected override void OnFrame()
     {
-        Shader.SetGlobalFloat("FrameTime", (float)Runtime.Current.Clock.Time);
+        Shader.SetGlobalFloat("FrameTime", Runtime.Current.Clock.ShaderTime);
         if (SmoothnessRate != _SmoothnessRate)
             SmoothnessRate = _SmoothnessRate;
         if (wave != _wave)

@@ -95,7 +95,7 @@ public sealed partial class ShaderManager : Manager
             SetTargetBrightness(_targetBrightness, immediate: true);
         else if (_fadeProgress is { } progress)
             SetGlobalBrightness(Color.Lerp(_settledBrightness, _targetBrightness, progress));
-        Shader.SetGlobalFloat("FrameTime", (float)clock.Time);
+        Shader.SetGlobalFloat("FrameTime", clock.ShaderTime);
     }
 
     private Material? MakeMaterial(string shaderName) => FindShader(shaderName) is { } shader ? new Material(shader) : null;
