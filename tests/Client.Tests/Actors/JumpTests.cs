@@ -38,9 +38,12 @@ public sealed class JumpTests : IDisposable
         Assert.Equal(climb, arc.HeightAt(seconds), 0.001f);
     }
 
-    [Fact]
-    public void In_a_hop_his_model_rises_and_his_shadow_stays()
+    [Theory]
+    [InlineData(0)]
+    [InlineData(20)]
+    public void In_a_hop_his_model_rises_and_his_shadow_stays(int daysOfPlay)
     {
+        Pass(daysOfPlay);
         Vector3 shadow = _player.modelShadow!.Transform.LocalPosition;
 
         _world.Receive(new S2CBattle.Jump(_player.globalId, 1000, 1000, 1600, 1000));
@@ -54,9 +57,12 @@ public sealed class JumpTests : IDisposable
         Assert.Equal(["Jump1", "Jump2", "Jump3", "Idle"], _clips);
     }
 
-    [Fact]
-    public void He_leaps_from_stone_to_stone_with_wind_up_and_rest_and_never_jerks()
+    [Theory]
+    [InlineData(0)]
+    [InlineData(20)]
+    public void He_leaps_from_stone_to_stone_with_wind_up_and_rest_and_never_jerks(int daysOfPlay)
     {
+        Pass(daysOfPlay);
         Vector3 last = _player.GetPositon();
         float longestStep = 0;
         _world.Stepped += () =>
@@ -161,5 +167,14 @@ public sealed class JumpTests : IDisposable
 
         AssertNear(new Vector3(x, 0, 10), hero.GetPositon());
         Assert.True(hero.CanMove());
+    }
+
+    private void Pass(int days)
+    {
+        float step = _world.Runtime.Clock.ManualStep!.Value;
+        _world.Runtime.Clock.ManualStep = days * 24 * 60 * 60;
+        _world.Frames(1);
+        _world.Runtime.Clock.ManualStep = step;
+        _clips.Clear();
     }
 }

@@ -21,7 +21,7 @@ public partial class Player
     /// <summary>The leap that is under way, or waits for its wind-up.</summary>
     private Landing _leap;
 
-    private float _pauseEndTime;
+    private double _pauseEndTime;
 
     /// <summary>Where the server has sent him while he was in the air.</summary>
     private (Vector3 Goal, float AcceleratorTime, bool Initiative)? _walkAfterLanding;
@@ -101,12 +101,12 @@ public partial class Player
     public virtual void OnBigJumpEnd() { }
 
     public virtual void setJumpReady(Vector3 pos, float readyTime, JumpState state) =>
-        (_leap, _pauseEndTime, jumpState) = (_leap with { Point = pos }, Now + readyTime, state);
+        (_leap, _pauseEndTime, jumpState) = (_leap with { Point = pos }, ExactNow + readyTime, state);
 
-    public virtual void startJumpMove(Vector3 pos, float moveTime) => _flight = new Flight(GetPositon(), pos, Now, moveTime);
+    public virtual void startJumpMove(Vector3 pos, float moveTime) => _flight = new Flight(GetPositon(), pos, ExactNow, moveTime);
 
     public virtual void setJumpRest() =>
-        (jumpState, _pauseEndTime) = (JumpState.Rest, Now + PauseSeconds(ActionType.SkillJump, (int)JumpType.End));
+        (jumpState, _pauseEndTime) = (JumpState.Rest, ExactNow + PauseSeconds(ActionType.SkillJump, (int)JumpType.End));
 
     public virtual void cancelJumpMove()
     {
@@ -118,7 +118,7 @@ public partial class Player
         ScriptCall.Run("Player.SetIsJumping", false);
     }
 
-    public void processJumpReady(float time)
+    public void processJumpReady(double time)
     {
         if (jumpState != JumpState.Ready || time < _pauseEndTime)
             return;
@@ -126,18 +126,18 @@ public partial class Player
         TakeOff();
     }
 
-    public void processJumpMove(float time)
+    public void processJumpMove(double time)
     {
         if (jumpState != JumpState.None || _flight is not { } flight)
             return;
-        float seconds = time - flight.StartTime;
+        float seconds = (float)(time - flight.StartTime);
         if (seconds < flight.Seconds)
             _SetPosition(flight.PointAt(seconds, _arc));
         else
             Land(flight.End);
     }
 
-    public void processJumpRest(float time)
+    public void processJumpRest(double time)
     {
         if (jumpState != JumpState.Rest || time < _pauseEndTime)
             return;
@@ -174,7 +174,7 @@ public partial class Player
     {
         float windUp = _leap.WindUpClip > 0 ? PauseSeconds(ActionType.JumpReady, _leap.WindUpClip) : 0;
         LiftModel(0);
-        (_arcStartTime, _arcLiftsModel) = (Now + windUp, false);
+        (_arcStartTime, _arcLiftsModel) = (ExactNow + windUp, false);
         SetDirection(direction, true);
         onJumpStart();
         setJumpReady(_leap.Point, windUp, windUp > 0 ? JumpState.Ready : JumpState.None);
@@ -186,7 +186,7 @@ public partial class Player
 
     private void TakeOff()
     {
-        _arcStartTime = Now;
+        _arcStartTime = ExactNow;
         if (!IsDead())
             SetAction(ActionType.SkillJump, _leap.FlightClip, _arc.RiseSeconds);
         startJumpMove(_leap.Point, _arc.Seconds);
@@ -220,7 +220,7 @@ public partial class Player
 
     private readonly record struct Landing(Vector3 Point, int FlightClip, int WindUpClip, bool Rests);
 
-    private readonly record struct Flight(Vector3 Start, Vector3 End, float StartTime, float Seconds)
+    private readonly record struct Flight(Vector3 Start, Vector3 End, double StartTime, float Seconds)
     {
         public Vector3 PointAt(float seconds, JumpArc arc) =>
             Vector3.Lerp(Start, End, seconds / Seconds) with { Y = Start.Y + arc.HeightAt(seconds) };

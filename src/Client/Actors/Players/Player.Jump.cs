@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine;
 
 namespace Corelay.Actors;
 
@@ -11,14 +12,24 @@ public partial class Player
     private JumpArc _arc;
 
     /// <summary>Null while he isn't jumping. During a wind-up it lies ahead.</summary>
-    private float? _arcStartTime;
+    private double? _arcStartTime;
 
     private bool _arcLiftsModel;
 
     /// <summary>How far his model is off the ground.</summary>
     private float _modelLift;
 
+    /// <summary>After some days of play a float is so coarse that a flight would move in steps.</summary>
+    private static double ExactNow => Runtime.Current.Clock.Time;
+
     public override bool IsJumping() => _arcStartTime is not null;
+
+    /// <summary>In the air and between two leaps, the jump itself goes on to the next clip.</summary>
+    public override bool ActionCanComplete(float currentTime)
+    {
+        bool isJumping = IsJumping() || IsLeaping;
+        return !(isJumping && currentAction is ActionType.SkillJump or ActionType.JumpReady) && base.ActionCanComplete(currentTime);
+    }
 
     public void SelfJump(Vector3 startPosition, Vector3 dstPosition)
     {
@@ -34,7 +45,7 @@ public partial class Player
         }
 
         TF.Position = startPosition;
-        (_arc, _arcStartTime, _arcLiftsModel) = (JumpArc.Hop(seconds), Now, true);
+        (_arc, _arcStartTime, _arcLiftsModel) = (JumpArc.Hop(seconds), ExactNow, true);
         SetDirection(dstPosition - startPosition, true);
         SetAction(ActionType.SkillJump, (int)JumpType.Up, _arc.RiseSeconds);
         onJumpStart();
@@ -45,22 +56,23 @@ public partial class Player
 
     public virtual void onJumpEnd() => ShowFootprint(true);
 
-    public void processJump(float time)
+    public void processJump(double time)
     {
         if (jumpState != JumpState.None || _arcStartTime is not { } start)
             return;
-        if (time >= start + _arc.Seconds)
+        float seconds = (float)(time - start);
+        if (seconds >= _arc.Seconds)
         {
             playJumpRestAction();
             cancelJumpAction();
             return;
         }
 
-        if (time >= start + _arc.RiseSeconds)
+        if (seconds >= _arc.RiseSeconds)
             PassOnTo(JumpType.Fall, _arc.FallSeconds, 0);
         if (_arcLiftsModel)
         {
-            float height = _arc.HeightAt(time - start);
+            float height = _arc.HeightAt(seconds);
             LiftModel(height);
             UpdateHeadTitlePos(false, height);
         }

@@ -63,10 +63,13 @@ public partial class Player : CustomActor
     {
         if (IsDestroyed())
             return;
-        processJump(time);
-        processJumpReady(time);
-        processJumpMove(time);
-        processJumpRest(time);
+
+        // With the digits that a float has lost.
+        double exactTime = time + (ExactNow - Now);
+        processJump(exactTime);
+        processJumpReady(exactTime);
+        processJumpMove(exactTime);
+        processJumpRest(exactTime);
         base.OnUpdate(time);
         FollowWingsSetting();
         processDressFootPrint();
