@@ -15,6 +15,13 @@ public class FightingTests
     private const ushort Whirl = 204;
     private const ushort Rush = 206;
 
+    /// <summary>A leap leads over the river in the north, and another one back in the south.</summary>
+    private const string Leaps = """
+        nId:i32,nSceneId:i32,fPosX:float,fPosZ:float,fWidth:float,fHeight:float,sData:string,nShowRes:i32,fDirDeg:float,bInitInActive:bool
+        1,1,21,24,2,2,4;29;0;24;0;0;0;0;0;0;1;1;1;1;2;1,0,0,0
+        2,1,28,17,2,2,4;20;0;17;0;0;0;0;0;0;1;1;1;2;1,0,0,0
+        """;
+
     private static readonly string s_river = Ground((x, _) => x is 24 or 25 ? '#' : '.');
     private static readonly string s_closedEast = Ground((x, _) => x < 24 ? 'a' : '.');
 
@@ -335,7 +342,7 @@ public class FightingTests
         hero.StartAutoFight(null);
         if (what == "clicked monster")
             across.onMouseDown();
-        world.Advance(3);
+        world.Advance(isBeyondLimits ? 6 : 3);
         Assert.Equal(what != "clicked monster", world.Sent<C2SBattle.NormalAttack>().Exists(attack => attack.TargetId == near.globalId));
         near.battleModule.OnDie(hero.globalId, true);
         world.Advance(4);
@@ -348,6 +355,37 @@ public class FightingTests
         hero.SetPlayerMoveLimit(0, 0);
         world.Advance(5);
         Assert.True(hasCrossed);
+    }
+
+    [Theory]
+    [InlineData("a drop just outside his limits")]
+    [InlineData("his starting point across the river")]
+    [InlineData("a drop on an islet between two leaps")]
+    public void What_he_does_not_get_to_keeps_him_no_ten_seconds_from_the_monster_beside_him(string what)
+    {
+        bool hasLimits = what.Contains("limits", StringComparison.Ordinal), hasLeaps = what.Contains("leaps", StringComparison.Ordinal);
+        using var world = new TestWorld(
+            content =>
+            {
+                AddMonsters(content);
+                if (hasLeaps)
+                    content["configs/scene/sceneTrigger.csv"] = Leaps;
+            },
+            Ground((x, z) => x is 24 or 25 || (x is 13 or 15 && z is >= 19 and <= 21) || (x, z) is (14, 19) or (14, 21) ? '#' : '.'));
+        LocalPlayer hero = world.Play(5, 20);
+        if (hasLimits || hasLeaps)
+            hero.SetPosition(32, 20);
+        hero.StartAutoFight(null);
+        hero.SetPosition(32, 20);
+        if (hasLimits)
+            hero.SetPlayerMoveLimit(4, 4);
+        if (hasLimits || hasLeaps)
+            Drop(world, hasLimits ? 36 + DropObj.dropDistance : 14.5f, 20.5f);
+        CustomActor toad = world.Spawn(ActorType.eMonster, 32, 23, Toad);
+
+        world.Advance(10);
+
+        Assert.Contains(world.Sent<C2SBattle.NormalAttack>(), attack => attack.TargetId == toad.globalId);
     }
 
     [Theory]

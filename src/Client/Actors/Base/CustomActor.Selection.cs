@@ -13,6 +13,9 @@ public abstract partial class CustomActor
 
     public BoxCollider? boxCollider;
 
+    /// <summary>The local player doesn't get to him, and doesn't try again before this time.</summary>
+    internal float UnreachableUntil;
+
     private bool _listensForClicks;
 
     /// <summary>Also when the effect couldn't be played: that isn't tried again in every frame.</summary>
@@ -23,9 +26,6 @@ public abstract partial class CustomActor
 
     /// <summary>His distance at the last search for targets.</summary>
     public float SelectTargetDist { get; set; }
-
-    /// <summary>The local player has found no way to him, and doesn't look for one again before this time.</summary>
-    public float UnreachableUntil { get; set; }
 
     public EffectInstance? selectedEffectIns { get; set; }
 

@@ -29,11 +29,14 @@ public partial class LocalPlayer
     private float m_fAutoFightWait;
     private float m_fAutoFightTick;
     private float m_fAutoFightSyncWaitTime;
+    private float _homeUnreachableUntil;
 
     public delegate void OnSwitchAutoFight(bool on);
 
     /// <summary>How far he strays from the start before he walks back.</summary>
     public static float MaxAutoFighDist { get => Values.MaxAutoFightDistance; set => Values.MaxAutoFightDistance = value; }
+
+    private bool IsWalkingHome => UnderPathing && Planar(pathTargetPos).AlmostEquals(Planar(m_AutoFightStartPoint));
 
     public bool IsOnAutoFight() => m_bIsOnAutoFight;
 
@@ -83,7 +86,7 @@ public partial class LocalPlayer
             LogicManager.fActionAutoFight?.Invoke(true);
     }
 
-    public void setAutoFightWait() => m_fAutoFightWait = Now + PauseAfterInput;
+    public void setAutoFightWait() => (m_fAutoFightWait, _pursuit) = (Now + PauseAfterInput, default);
 
     /// <summary>Makes the present place the one to fight around.</summary>
     public void CheckResetAutoFightPos()
@@ -128,16 +131,14 @@ public partial class LocalPlayer
         if (m_bAutoFightReturn)
         {
             m_bAutoFightReturn = distance >= HomeRadius;
-            if (!m_bAutoFightReturn || (UnderPathing && !Planar(pathTargetPos).AlmostEquals(Planar(m_AutoFightStartPoint))))
+            if (!m_bAutoFightReturn || (UnderPathing && !IsWalkingHome))
                 return false;
-            WalkTo(m_AutoFightStartPoint, purpose: PathReasonValue.eKillMon);
-            return true;
+            return m_bAutoFightReturn = WalkHome(PathReasonValue.eKillMon);
         }
 
-        if ((distance < MaxAutoFighDist && m_AutoFightSceneId == LogicManager.sceneId) || playFunc != 0)
+        if ((distance < MaxAutoFighDist && m_AutoFightSceneId == LogicManager.sceneId) || playFunc != 0 || !WalkHome())
             return false;
         m_bAutoFightReturn = true;
-        WalkTo(m_AutoFightStartPoint);
         CancelSkillTarget();
         ActorMgr.SetCurrentSelectTarget(null, false);
         return true;
@@ -149,9 +150,7 @@ public partial class LocalPlayer
     {
         if (_targetTip.Place is { } tip)
             WalkTo(new Vector3(tip.X, 0, tip.Y));
-        else if (!IsMoving() && playFunc == 0 && (distance >= HomeRadius || m_AutoFightSceneId != LogicManager.sceneId))
-            WalkTo(m_AutoFightStartPoint);
-        else
+        else if (IsMoving() || playFunc != 0 || (distance < HomeRadius && m_AutoFightSceneId == LogicManager.sceneId) || !WalkHome())
             return false;
         return true;
     }
@@ -162,6 +161,14 @@ public partial class LocalPlayer
             return;
         if (bGuaJiPriorMonster || !CheckSkillTargetId())
             PathToPoint(distance);
+    }
+
+    private bool WalkHome(PathReasonValue purpose = PathReasonValue.eCommon)
+    {
+        if (!KeepsAt(Home, m_AutoFightStartPoint, IsWalkingHome, ref _homeUnreachableUntil))
+            return false;
+        WalkTo(m_AutoFightStartPoint, purpose: purpose);
+        return true;
     }
 
     private void WalkTo(Vector3 place, PathCallBack? arrived = null, PathReasonValue purpose = PathReasonValue.eCommon) =>

@@ -71,10 +71,11 @@ public partial class LocalPlayer
         }
         if (ActorMgr.GetNearestCollect() is not { } thing)
             return false;
-        if (thing.globalId != m_AutoCollectionId || !UnderPathing)
+        bool isWalkingThere = thing.globalId == m_AutoCollectionId && UnderPathing;
+        if (!KeepsAt(thing, isWalkingThere))
+            return false;
+        if (!isWalkingThere)
         {
-            if (!CanWalkTo(thing))
-                return false;
             m_AutoCollectionId = thing.globalId;
             WalkTo(thing.GetPositon(), AutoCollection);
         }
@@ -95,14 +96,14 @@ public partial class LocalPlayer
     /// <summary>The server's clock as it was last read.</summary>
     public ulong GetServerTimeValue() => nServerTime != 0 ? nServerTime : GetServerTime();
 
-    /// <summary>The drop that he is walking to, or else the nearest one that he wants. Null also when no way leads there.</summary>
+    /// <summary>The drop that he is walking to, or else the nearest one that he wants. Null also when he doesn't get there.</summary>
     private DropObj? FindDrop()
     {
         // The server may refuse a pick-up and leave the drop lying.
         if (m_AutoPickUpDropId != 0 && ActorMgr.GetActor(m_AutoPickUpDropId) is DropObj chosen && chosen.HasPicked(GetServerTimeValue()))
             m_AutoPickUpDropId = 0;
         DropObj? drop = ActorMgr.GetNearestDrop(m_AutoPickUpDropId, autoPickUpDropIdTypes, 0);
-        if (drop == null || IsWalkingTo(drop) || IsAtHand(drop) || CanWalkTo(drop, DropObj.dropDistance))
+        if (drop == null || IsAtHand(drop) || KeepsAt(drop, IsWalkingTo(drop)))
             return drop;
         m_AutoPickUpDropId = 0;
         return null;

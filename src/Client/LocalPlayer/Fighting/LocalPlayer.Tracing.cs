@@ -8,15 +8,6 @@ public partial class LocalPlayer
     private const float SecondsBetweenRushTries = 0.3f;
     private const float SecondsAfterRush = 1;
 
-    /// <summary>To find that there is no way takes a search of the whole ground.</summary>
-    private const float SecondsBetweenVainSearches = 1;
-
-    /// <summary>He tries one thing in each decision. A whole herd across the river is through before its first comes up again.</summary>
-    private const float SecondsToPassOver = 3;
-
-    /// <summary>Who cuts a corner crosses a blocked cell, and is on free ground again in a moment.</summary>
-    private const float SecondsToCutCorner = 0.2f;
-
     /// <summary>A follower who falls farther behind leaves the fight.</summary>
     private const float MaxDistanceFromLeader = FollowPlayerDist * 1.5f;
 
@@ -46,14 +37,22 @@ public partial class LocalPlayer
         if (posture.Distance != 0 && Vector3.Distance(GetPositon(), place) > posture.Distance)
         {
             PathReasonValue purpose = getSkillTarget() != null ? PathReasonValue.eKillMon : PathReasonValue.eCommon;
-            bool isOnTheWay = UnderPathing && pathReasonValue == PathReasonValue.eKillMon, isOwnChoice = IsOwnChoice(target);
-            if (isOnTheWay || CanWalkTo(target, isOwnChoice ? posture.Distance : float.PositiveInfinity))
+
+            // Who cuts a corner crosses a blocked cell, and is on free ground again in a moment.
+            bool cutsCorner = target.IsMoving() && IsBlocked(place);
+            if (!KeepsAt(target, isOnTheWay: cutsCorner || (UnderPathing && pathReasonValue == PathReasonValue.eKillMon)))
+            {
+                if (IsOwnChoice(target.globalId))
+                    CancelSkillTarget();
+            }
+            else if (!cutsCorner)
+            {
                 PathTo(LogicManager.sceneId, place.X, place.Z, pathReasonValue: purpose);
-            else if (isOwnChoice)
-                CancelSkillTarget();
+            }
             return false;
         }
 
+        _pursuit = default;
         Halt();
         bool hasCast = CastChosen(skill);
         traceSkillId = (int)GetNextSkill();
@@ -94,27 +93,6 @@ public partial class LocalPlayer
         nTryToRushTick = Now + SecondsAfterRush;
         InputWaitAction = _afterRush = arrived != null ? ArriveAfterRush(arrived, rush) : CastAfterRush((uint)traced);
         return true;
-    }
-
-    /// <summary>What he can't get to doesn't hold him up, unless the player has sent him there.</summary>
-    internal bool PassesOver(CustomActor thing) => Now < thing.UnreachableUntil && IsOwnChoice(thing);
-
-    /// <summary>Automatic fighting or following has chosen it, or would; the player hasn't clicked it.</summary>
-    private bool IsOwnChoice(CustomActor thing) =>
-        (m_bIsOnAutoFight || followPlayerName != null || followActorGlobalId != 0) && !(lockTarget && thing.globalId == skillTargetId);
-
-    /// <summary>Whether a path would bring him within reach of it. A no stands for a while.</summary>
-    private bool CanWalkTo(CustomActor thing, float reach = 0)
-    {
-        if (Now < thing.UnreachableUntil)
-            return false;
-        bool isOnFreeGround = !IsBlocked(thing.GetPositon());
-        if (isOnFreeGround && HasWayTo(thing.GetPositon(), reach))
-            return true;
-        bool cutsCorner = !isOnFreeGround && thing.IsMoving();
-        float pause = IsOwnChoice(thing) ? SecondsToPassOver : SecondsBetweenVainSearches;
-        thing.UnreachableUntil = Now + (cutsCorner ? SecondsToCutCorner : pause);
-        return false;
     }
 
     private WaitAction CastAfterRush(uint skill) => () => CastChosen(skill);

@@ -110,17 +110,10 @@ public partial class LocalPlayer
 
     private static (int X, int Y) CellOf(Vector2 point) => ((int)point.X, (int)point.Y);
 
-    /// <summary>Whether a path to that free place would bring him within reach of it. The present path goes on.</summary>
-    private bool HasWayTo(Vector3 place, float reach)
-    {
-        if (HasMoveLimit && DistanceToLimit(Planar(place)) > reach)
-            return false;
-        if (CreatePath(place.X, place.Z, breaks, true))
-            return !_isWayCut || Vector2.Distance(breaks[^1], Planar(place)) <= reach;
-
-        // Within a limit he makes no big jumps.
-        return IsInCellOf(place.X, place.Z) || (!HasMoveLimit && _jumpRoutes.FirstJump(GetPositon(), place, Ground) != null);
-    }
+    /// <summary>The present path goes on.</summary>
+    private bool HasWayTo(Vector3 place) => !IsBlocked(place)
+        && (CreatePath(place.X, place.Z, breaks, true) || IsInCellOf(place.X, place.Z)
+            || (_jumpRoutes.FirstJump(GetPositon(), place, Ground) is { } jump && CreatePath(jump.center.X, jump.center.Y, breaks, true)));
 
     private bool IsInCellOf(float x, float z) => CellOf(new Vector2(x, z)) == CellOf(Planar(GetPositon()));
 }

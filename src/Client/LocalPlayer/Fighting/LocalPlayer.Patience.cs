@@ -1,0 +1,80 @@
+using System.Numerics;
+
+namespace Corelay.LocalPlay;
+
+// What he has chosen himself (a monster, a drop, a bush or the way home) doesn't hold him up, whatever keeps him from it: when the way left
+// no longer becomes shorter, he passes it over for a while. What the player has clicked he never passes over.
+public partial class LocalPlayer
+{
+    private const uint Home = uint.MaxValue;
+    private const float MinProgress = 0.5f;
+    private const float SecondsWithoutProgress = 2;
+
+    /// <summary>Of a leap or a stun no more counts as lost, so that he still has time to get on afterwards.</summary>
+    private const float MaxSecondsBetweenLooks = 1.5f;
+
+    /// <summary>He tries one thing in each decision. A whole herd across the river is through before its first comes up again.</summary>
+    private const float MinSecondsToPassOver = 3;
+    private const float MaxSecondsToPassOver = 30;
+
+    /// <summary>To find that there is no way takes a search of the whole ground.</summary>
+    private const float SecondsBetweenVainSearches = 1;
+
+    private Pursuit _pursuit;
+
+    internal bool PassesOver(CustomActor thing) => Now < thing.UnreachableUntil && IsOwnChoice(thing.globalId);
+
+    /// <summary>Automatic fighting or following has chosen it, or would; the player hasn't clicked it.</summary>
+    private bool IsOwnChoice(uint id) =>
+        (m_bIsOnAutoFight || followPlayerName != null || followActorGlobalId != 0) && !(lockTarget && id == skillTargetId);
+
+    private bool KeepsAt(CustomActor thing, bool isOnTheWay) =>
+        KeepsAt(thing.globalId, thing.GetPositon(), isOnTheWay, ref thing.UnreachableUntil);
+
+    /// <summary>Whether he should set out for that place, or go on.</summary>
+    private bool KeepsAt(uint id, Vector3 place, bool isOnTheWay, ref float unreachableUntil)
+    {
+        if (Now < unreachableUntil)
+            return false;
+        bool isOwnChoice = IsOwnChoice(id);
+        if ((isOnTheWay || HasWayTo(place)) && (!isOwnChoice || GetsOn(id, place, isOnTheWay)))
+            return true;
+
+        float secondsLost = 0;
+        if (id == _pursuit.Id)
+            (secondsLost, _pursuit) = (Now - _pursuit.StartTime, default);
+        float pause = isOwnChoice ? Math.Clamp(3 * secondsLost, MinSecondsToPassOver, MaxSecondsToPassOver) : SecondsBetweenVainSearches;
+        unreachableUntil = Now + pause;
+        if (isOnTheWay)
+            StopPathing();
+        return false;
+    }
+
+    private bool GetsOn(uint id, Vector3 place, bool isOnTheWay)
+    {
+        if (IsRooted)
+            return true;
+        if (id != _pursuit.Id)
+            _pursuit = new Pursuit(id, StartTime: Now, LookTime: Now, WayLeft: float.PositiveInfinity, SecondsLost: 0);
+
+        float way = isOnTheWay ? WayLeftTo(place) : float.PositiveInfinity;
+        float secondsLost = _pursuit.SecondsLost + MathF.Min(Now - _pursuit.LookTime, MaxSecondsBetweenLooks);
+        _pursuit = way < _pursuit.WayLeft - MinProgress
+            ? _pursuit with { LookTime = Now, SecondsLost = 0, WayLeft = way }
+            : _pursuit with { LookTime = Now, SecondsLost = secondsLost };
+        return _pursuit.SecondsLost < SecondsWithoutProgress;
+    }
+
+    /// <summary>Along the way points, which may only lead to a jump, and straight on from there.</summary>
+    private float WayLeftTo(Vector3 place)
+    {
+        (Vector2 at, float length) = (Planar(GetPositon()), 0);
+        if (nextWayPoint != Vector3.Zero)
+            (at, length) = (Planar(nextWayPoint), PlanarDistanceTo(nextWayPoint));
+        foreach (Vector2 point in pathWayPoints)
+            (at, length) = (point, length + Vector2.Distance(at, point));
+        return length + Vector2.Distance(at, Planar(place));
+    }
+
+    private readonly record struct Pursuit(uint Id, float StartTime, float LookTime, float WayLeft, float SecondsLost);
+}
