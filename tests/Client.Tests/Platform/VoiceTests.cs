@@ -182,6 +182,8 @@ public sealed class VoiceTests : IDisposable
     [Fact]
     public void Voices_and_failures_are_remembered_until_the_sweep()
     {
+        // The first frame sweeps, too, and a quick answer could be there before it.
+        _run.Frames(1);
         foreach (int seconds in (int[])[0, 0, 71])
         {
             _run.Advance(seconds);
