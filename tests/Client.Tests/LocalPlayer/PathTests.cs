@@ -237,14 +237,24 @@ public class PathTests
     }
 
     [Theory]
-    [InlineData(15)]
-    [InlineData(16.5f)]
-    public void Who_clicks_a_jump_trigger_or_the_ground_behind_it_stays_where_it_takes_him(float x)
+    [InlineData(15, false)]
+    [InlineData(16.5f, false)]
+    [InlineData(17.5f, true)]
+    public void Who_clicks_a_jump_trigger_or_what_is_behind_it_stays_where_it_takes_him(float x, bool clicksMonster)
     {
-        using var world = new TestWorld(content => content["configs/scene/sceneTrigger.csv"] = Jumps, s_twoBanks);
+        using var world = new TestWorld(
+            content =>
+            {
+                AddMonsters(content);
+                content["configs/scene/sceneTrigger.csv"] = Jumps;
+            },
+            s_twoBanks);
         LocalPlayer hero = world.Play(10, 20);
 
-        hero.PathTo(Here, x, 20, 0, Arrived);
+        if (clicksMonster)
+            world.Spawn(ActorType.eMonster, x, 20, Toad).onMouseDown();
+        else
+            hero.PathTo(Here, x, 20, 0, Arrived);
         world.Advance(12);
 
         Assert.Equal(new Vector2(26, 20), hero.Place());

@@ -50,6 +50,10 @@ public partial class LocalPlayer
         // Planned anew from the far bank, his way would lead back over this trigger, again and again.
         if (_isDirectWay)
             StopPathing();
+
+        // The same goes for whom he chases on this bank, also if a rush has brought him here.
+        if (getSkillTarget()?.GetPositon() is { } target && CreatePath(target.X, target.Z, breaks, true))
+            CancelSkillTarget();
         actorController.SetCameraLogicForceFollow(true);
     }
 
