@@ -243,8 +243,10 @@ public partial class LocalPlayer : Player, IDisposable
         if (AreControlsDisabled)
         {
             processFollowActor();
-            if (!moveToNextWayPoint(true))
-                trySetToIdleAction();
+            if (moveToNextWayPoint(true))
+                return;
+            StopLocalMove();
+            trySetToIdleAction();
             return;
         }
         if (FinishToFight())

@@ -263,6 +263,21 @@ public class PathTests
     }
 
     [Fact]
+    public void He_stops_where_his_path_is_ended_also_while_the_scripts_hold_his_controls()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        world.Lua($"Export2Lua.SetControlEnabled(false) Export2Lua.PathTo({Here}, 30, 20, 0, nil)");
+        world.Advance(0.5f);
+
+        world.Lua("Export2Lua.StopPathing()");
+        world.Advance(2);
+
+        Assert.InRange(hero.Place().X, 21, 24);
+        Assert.Single(world.Sent<C2S.MoveEnd>());
+    }
+
+    [Fact]
     public void A_path_that_is_ordered_during_a_scene_switch_is_planned_on_the_new_ground()
     {
         using var world = new TestWorld(content => content.SetRows("configs/scene/sceneGate.csv"));
