@@ -6,13 +6,12 @@ namespace Corelay.Formats;
 
 public sealed partial class CSVDocument
 {
-    /// <summary>Every row as a record, in file order.</summary>
+    /// <summary>Every row as a record, in file order. A column that doesn't fit its field is refused at once.</summary>
     public IEnumerable<T> Read<T>()
         where T : class, new()
     {
         CSVDataFactory<T> factory = CSVDataReader<T>.Build(this);
-        for (int row = 0; row < RowCount; row++)
-            yield return factory.Parse(this, row);
+        return Enumerable.Range(0, RowCount).Select(row => factory.Parse(this, row));
     }
 
     /// <summary>

@@ -32,7 +32,7 @@ internal sealed class KeyedTable<TKey, TRecord>(string file, Func<TRecord, TKey>
         _records.Clear();
         CSVDocument document = Table.Open(file, failure, KeepsDocument);
         int row = 0;
-        foreach (TRecord record in document.Read<TRecord>())
+        foreach (TRecord record in document.Read<TRecord>(file))
         {
             try
             {

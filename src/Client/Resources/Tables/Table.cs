@@ -20,7 +20,21 @@ internal static class Table
     /// <summary>Every row as a record, in file order.</summary>
     public static IEnumerable<T> Read<T>(string file, string? failure = null)
         where T : class, new() =>
-        Open(file, failure).Read<T>();
+        Open(file, failure).Read<T>(file);
+
+    /// <summary>The same for a table that is open.</summary>
+    public static IEnumerable<T> Read<T>(this CSVDocument document, string file)
+        where T : class, new()
+    {
+        try
+        {
+            return document.Read<T>();
+        }
+        catch (ArgumentException e)
+        {
+            throw new TableException($"{file}: {e.Message}", e);
+        }
+    }
 
     /// <summary>The column, if the getter of that type reads it. That of texts reads every column.</summary>
     public static CSVDocument.Column Of<T>(this CSVDocument.Column column, string file) =>

@@ -70,6 +70,8 @@ public class DataManagerTests
     [InlineData("attr/camp_define", "PvpA")]
     [InlineData("scene/sceneTrigger", "fPosX")]
     [InlineData("monster/monster", "F3")]
+    [InlineData("monster/monster", "ModelId")]
+    [InlineData("skill/timepoint", "PostureId")]
     public void A_column_of_the_wrong_type_is_named_with_its_file(string table, string column)
     {
         using TableFiles files = TableFiles.OfDemo();

@@ -84,7 +84,7 @@ public sealed class SkillDataProvider : IBaseProvider
         CSVDocument table = Table.Open(File, "load time point faliure");
         int row = 0;
         var scripts = new HashSet<SkillPosture>();
-        foreach (SkillTimePointDef def in table.Read<SkillTimePointDef>())
+        foreach (SkillTimePointDef def in table.Read<SkillTimePointDef>(File))
         {
             SkillPosture posture = PostureOf(def.PostureId, "timepoint");
             try
