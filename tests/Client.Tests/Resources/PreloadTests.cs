@@ -108,6 +108,7 @@ public sealed class PreloadTests : IDisposable
     [InlineData("http://resources.invalid", true, "resources.invalid")]
     [InlineData("", false, "error")]
     [InlineData("127.0.0.1:8000", false, "AssetBundleServerURL.txt")]
+    [InlineData("localhost:8000", false, "AssetBundleServerURL.txt")]
     public void Other_machines_are_reached_over_https_only_unless_a_setting_allows_it(string server, bool allowPlainHttp, string reported)
     {
         _rig.Settings = new DeploymentSettings { AllowPlainHttp = allowPlainHttp };

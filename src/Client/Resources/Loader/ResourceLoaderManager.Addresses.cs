@@ -144,7 +144,8 @@ public static partial class ResourceLoaderManager
         {
             Follow(new LoadResFromReadOnlyDiskOperation(request, Store.CopyPackagedCatalogue(), notify, 0));
         }
-        else if (!Uri.TryCreate(BaseDownloadingURL, UriKind.Absolute, out _))
+        else if (!Uri.TryCreate(BaseDownloadingURL, UriKind.Absolute, out Uri? server)
+            || server.Scheme is not ("http" or "https" or "file"))
         {
             request.Error = $"{ServerFile} has to hold the resource server's address, such as http://127.0.0.1:8000";
             Engine.Log.Error(request.Error);
