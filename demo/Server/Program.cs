@@ -33,7 +33,9 @@ try
     fileFaults = new FileFaults
     {
         Path = options.GetValueOrDefault("path", ""),
-        BusyTries = int.Parse(options.GetValueOrDefault("busy", "0"), CultureInfo.InvariantCulture),
+        BusyTries = int.TryParse(options.GetValueOrDefault("busy", "0"), CultureInfo.InvariantCulture, out int tries)
+            ? tries
+            : throw new ArgumentException("busy needs a number of tries"),
         Silent = options.ContainsKey("silent"),
         CutOff = options.ContainsKey("cutoff"),
         Damaged = options.ContainsKey("damaged"),

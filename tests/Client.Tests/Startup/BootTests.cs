@@ -220,7 +220,7 @@ public class BootTests
     [InlineData(null, "--size=1600x900", "--data=a=b")]
     [InlineData("--fulscreen", "--size", "1600x900", "--fulscreen", "--data")]
     [InlineData("--size 1600", "--size=1600")]
-    [InlineData("--data", "--data")]
+    [InlineData("--data without a value", "--data")]
     public void A_wrong_option_is_named(string? wrong, params string[] options) =>
         Assert.Equal(wrong, GameClient.Refusal(options)?.Split('\n')[0]["Wrong option: ".Length..]);
 

@@ -134,7 +134,7 @@ public static class GameClient
                     continue;
             }
             if (!understood || value.Length == 0)
-                wrong = $"{args[i]} {value}".TrimEnd();
+                wrong = $"{args[i]} {(value.Length > 0 ? value : "without a value")}";
             i++;
         }
         options = new RuntimeOptions
