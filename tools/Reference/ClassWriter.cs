@@ -70,7 +70,10 @@ internal sealed class ClassWriter(LuaTypes types)
             }
         }
         foreach (Callable constructor in members.Constructor?.Overloads ?? [])
-            text.Line($"---@overload {LuaText.FunctionType(constructor.Arguments.Select(argument => types.Argument(argument, isCounted: true)), type.LuaName)}");
+        {
+            IEnumerable<Parameter> parameters = constructor.Arguments.Select(argument => types.Argument(argument, isCounted: true));
+            text.Line($"---@overload {LuaText.FunctionType(parameters, type.LuaName)}");
+        }
     }
 
     private void WriteField(LuaText text, Accessor accessor)
