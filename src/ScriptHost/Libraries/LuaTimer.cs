@@ -15,6 +15,7 @@ public static class LuaTimer
     private static readonly Dictionary<int, Timer> s_timers = [];
     private static readonly List<Timer> s_due = new(16);
     private static int s_lastSerial;
+    private static int s_lastCreator;
 
     // Doubles: a float falls behind after two hours of play and stands still after two days.
     private static double s_seconds;
@@ -28,7 +29,7 @@ public static class LuaTimer
         for (int i = 0; i < s_wheels.Length; i++, milliseconds *= Wheel.SlotCount) s_wheels[i] = new Wheel(milliseconds);
         s_timers.Clear();
         s_due.Clear();
-        s_lastSerial = 0;
+        s_lastSerial = s_lastCreator = 0;
         s_seconds = s_unusedSeconds = 0;
     }
 
@@ -47,8 +48,7 @@ public static class LuaTimer
     /// <summary>Calls back after the delay, then every cycle for as long as the handler answers true.</summary>
     public static int add(nint l, int delay, int cycle, Func<int, bool> handler)
     {
-        LuaDLL.lua_pushthread(l);
-        Timer timer = new(++s_lastSerial, cycle, handler, l, new LuaThread(l, LuaDLL.luaL_ref(l, LuaIndexes.LUA_REGISTRYINDEX)));
+        Timer timer = new(++s_lastSerial, cycle, handler, NumberOf(l));
         s_timers.Add(timer.Serial, timer);
         Place(timer, now() + delay);
         return timer.Serial;
@@ -91,7 +91,7 @@ public static class LuaTimer
         foreach (Timer timer in s_due)
         {
             if (!timer.IsCancelled && AsksForMore(timer) && timer.Cycle >= 1 && !timer.IsCancelled) Place(timer, now() + timer.Cycle);
-            else del(timer.Serial);
+            else s_timers.Remove(timer.Serial);
         }
         s_due.Clear();
     }
@@ -168,7 +168,26 @@ public static class LuaTimer
 
     internal static void DeleteAllOf(nint l)
     {
-        foreach (Timer timer in s_timers.Values.Where(timer => timer.Creator == l).ToArray()) del(timer.Serial);
+        int creator = NumberOf(l);
+        foreach (Timer timer in s_timers.Values.Where(timer => timer.Creator == creator).ToArray()) del(timer.Serial);
+    }
+
+    /// <summary>Tells the coroutine from all others. Its address doesn't: Lua gives that of a collected one out again.</summary>
+    private static int NumberOf(nint l)
+    {
+        LuaDLL.lua_getref(l, Reserved.TimerOwners);
+        LuaDLL.lua_pushthread(l);
+        LuaDLL.lua_rawget(l, -2);
+        int number = LuaDLL.lua_tointeger(l, -1);
+        if (number == 0)
+        {
+            number = ++s_lastCreator;
+            LuaDLL.lua_pushthread(l);
+            LuaDLL.lua_pushinteger(l, number);
+            LuaDLL.lua_rawset(l, -4);
+        }
+        LuaDLL.lua_pop(l, 2);
+        return number;
     }
 
     /// <summary>
@@ -189,15 +208,14 @@ public static class LuaTimer
         finally { LuaDLL.lua_settop(l, top); }
     }
 
-    /// <param name="thread">Keeps the creator: Lua gives the address of a collected coroutine out again.</param>
-    private sealed class Timer(int serial, int cycle, Func<int, bool> handler, nint creator, LuaThread thread)
+    private sealed class Timer(int serial, int cycle, Func<int, bool> handler, int creator)
     {
         public int Serial { get; } = serial;
         public int Cycle { get; } = cycle;
         public Func<int, bool> Handler { get; } = handler;
 
-        /// <summary>The coroutine that added it.</summary>
-        public nint Creator { get; } = creator;
+        /// <summary>The number of the coroutine that added it.</summary>
+        public int Creator { get; } = creator;
 
         public long Deadline { get; set; }
         public List<Timer>? Slot { get; set; }
@@ -208,7 +226,6 @@ public static class LuaTimer
             IsCancelled = true;
             Slot?.Remove(this);
             Slot = null;
-            thread.Dispose();
         }
     }
 

@@ -25,5 +25,8 @@ end
 -- Any function that makes a string lets the collector take the step that is due.
 local allocate = type
 
+-- The coroutines that have added timers, with their numbers. Weak, because a timer may outlive the screen that its coroutine served.
+local timerOwners = setmetatable({}, { __mode = "k" })
+
 return read, write, equal, next, tostring, traceback,
-  room, "stack overflow", collect, allocate
+  room, "stack overflow", collect, allocate, timerOwners

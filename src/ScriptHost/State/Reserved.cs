@@ -17,7 +17,8 @@ internal static class Reserved
     internal const int TooDeep = 8;
     internal const int Collect = 9;
     internal const int Allocate = 10;
-    internal const int AccessCount = 10;
+    internal const int TimerOwners = 11;
+    internal const int AccessCount = 11;
 
     /// <summary>The state's own pointer, for finding the state from one of its coroutines.</summary>
     internal const int MainState = AccessCount + 1;

@@ -84,6 +84,23 @@ public sealed class TimerTests : ScriptFixture
     }
 
     [Fact]
+    public void A_timer_does_not_keep_the_coroutine_that_added_it()
+    {
+        Run("""
+            screens = setmetatable({}, { __mode = "k" })
+            coroutine.wrap(function()
+              local screen = {}
+              screens[screen] = true
+              LuaTimer.Add(0, 10, step)
+              coroutine.yield()
+              screen.isOpen = true
+            end)()
+            collectgarbage()
+            """);
+        Assert.Equal("nil", Text("next(screens)"));
+    }
+
+    [Fact]
     public void Wrong_arguments_are_script_errors()
     {
         Assert.Equal("Argument error", Run("return select(2, pcall(LuaTimer.Add, 1))"));
