@@ -37,6 +37,9 @@ public sealed class EventSystem
 
     public bool IsOverUi(Vector2 screen) => Top(screen) is not null;
 
+    /// <summary>Whether this finger went down on UI that hears presses, even if it has left that since or that is hidden by now.</summary>
+    public bool HoldsUi(int finger) => Find(finger)?.PointerPress is not null;
+
     /// <summary>Whether the wheel scrolls something at this point.</summary>
     internal bool Scrolls(Vector2 screen) => Top(screen)?.FindHandler<IScrollHandler>() is not null;
 

@@ -141,6 +141,28 @@ public class WalkingTests
         Assert.Equal(before.X, LogicManager.GetCameraEulerAngles().X, 0.1);
     }
 
+    /// <summary>It may be a thumb that slides off the stick's panel, or have pressed what closed at once.</summary>
+    [Theory]
+    [InlineData(Ring, false)]
+    [InlineData("oSkillPanel/oSkillMain/oImgNormalHit", true)]
+    public void A_finger_that_holds_ui_neither_turns_the_view_nor_keeps_another_from_it(string held, bool closes)
+    {
+        using var world = new TestWorld();
+        world.Play();
+        float yaw = LogicManager.GetCameraEulerAngles().Y;
+        Vector2 first = OnScreen(held), second = new(1000, 600);
+        if (closes)
+            Hud(held).On(UiEventKind.PointerDown, _ => ActorController.battlePanel!.SetActive(false));
+
+        world.Finger(TouchPhase.Began, first);
+        world.Finger(TouchPhase.Moved, new Vector2(700, 500));
+        world.Finger(TouchPhase.Began, second, finger: 1);
+        world.Finger(TouchPhase.Moved, second + new Vector2(133.4f, 0), finger: 1);
+        world.Advance(1);
+
+        Assert.Equal(yaw + 36, LogicManager.GetCameraEulerAngles().Y, 0.1);
+    }
+
     [Fact]
     public void The_view_does_not_leap_when_a_pinch_leaves_one_finger_on_the_screen()
     {

@@ -31,7 +31,7 @@ public partial class TouchControl : Control
     public void UpdateMobileControl()
     {
         int count = Util.GetTouchCount();
-        if (count == 2 && IsOnWorld(Input.GetTouch(0).Position) && IsOnWorld(Input.GetTouch(1).Position))
+        if (count == 2 && IsOnWorld(Input.GetTouch(0)) && IsOnWorld(Input.GetTouch(1)))
         {
             Pinch(Input.GetTouch(0), Input.GetTouch(1));
             return;
@@ -47,6 +47,9 @@ public partial class TouchControl : Control
         Camera.Main is { } camera && Rays.Cast(camera.ScreenToRay(new Vector2(x, y)), out RayHit hit) && hit.Object.Tag != "Actor"
             ? hit.Point
             : null;
+
+    /// <summary>A thumb on the stick is not, also when it slides off the stick's panel.</summary>
+    private static bool IsOnWorld(Touch touch) => !Runtime.Current.Events.HoldsUi(touch.FingerId) && IsOnWorld(touch.Position);
 
     private static bool IsOnWorld(Vector2 screen) => !LogicManager.IsScreenPositionOverUI(screen);
 
@@ -73,7 +76,7 @@ public partial class TouchControl : Control
 
     private void Drag(Touch touch)
     {
-        if ((_isDragging || touch.Phase == TouchPhase.Began) && IsOnWorld(touch.Position))
+        if ((_isDragging || touch.Phase == TouchPhase.Began) && IsOnWorld(touch))
         {
             _isDragging = true;
             Action<int, float, float>? report = touch.Phase switch
