@@ -80,6 +80,9 @@ public class ClickTests
         Tap(world, Seen(model.Transform.Position), finger: 1);
 
         Assert.Equal(expected, string.Join(',', clicks));
+        world.Hands.MouseMove(Seen(model.Transform.Position));
+        world.Frames(1);
+        Assert.Equal(expected.Length == 0, model.hasHitUI());
 
         static SceneObject Box(string name, float distance)
         {

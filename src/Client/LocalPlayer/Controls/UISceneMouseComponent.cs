@@ -20,14 +20,14 @@ public class UISceneMouseComponent : Component, IColliderClick
     public void Init(Camera? camera, IReadOnlyList<string>? ignoreList, IReadOnlyList<string>? touchList) =>
         (mUISceneCamera, mIgnoreArray, mTouchArray) = (camera, ignoreList, touchList);
 
-    /// <summary>Whether the UI at this point is other than what always lies there.</summary>
-    public bool hasHitUI(Vector2 screen)
+    /// <summary>Whether the UI under the pointer is other than what always lies there.</summary>
+    public bool hasHitUI() => IsCovered(Runtime.Current.Input.MousePosition);
+
+    public bool IsCovered(Vector2 screen)
     {
         List<UiHit> hits = LogicManager.GetScreenPositionOverUIObjects(screen);
         return hits.Count > 0 && (hits.Count != mIgnoreArray?.Count || hits.Any(hit => !mIgnoreArray.Contains(hit.Object.Name)));
     }
-
-    bool IColliderClick.IsCovered(Vector2 screen) => hasHitUI(screen);
 
     public void OnColliderClick(Vector2 screen)
     {
