@@ -32,6 +32,7 @@ public class ClickTests
     [Theory]
     [InlineData("stick", "nothing", true)]
     [InlineData("ground", "panel", false)]
+    [InlineData("ground", "window that closes at the press", false)]
     [InlineData("ground", "window that closes at the click", false)]
     [InlineData("ground", "window that vanishes by itself", false)]
     public void A_tap_with_a_second_finger_selects_only_whom_no_ui_covers_from_beginning_to_end(string first, string cover, bool selects)
@@ -44,6 +45,8 @@ public class ClickTests
         window.Transform.MatchRect();
         window.Transform.AnchorMax = new Vector2(1, 0.9f);
         window.SetActive(cover != "nothing");
+        if (cover == "window that closes at the press")
+            window.On(UiEventKind.PointerDown, _ => window.SetActive(false));
         if (cover == "window that closes at the click")
             window.AddComponent<Button>().Clicked.AddListener(() => window.SetActive(false));
 
