@@ -65,6 +65,21 @@ public sealed class NpcTests : Stage
     }
 
     [Fact]
+    public void An_npc_who_is_spoken_to_while_he_turns_back_still_knows_where_he_looked()
+    {
+        NPC elder = Spawn<NPC>(ActorType.eFunNpc, Elder, 21.5f, 20);
+        for (int talks = 0; talks < 2; talks++)
+        {
+            MoveHero(20, 20);
+            NPC.fireNpcEvent(Elder);
+            World.Advance(1);
+            MoveHero(10, 20);
+        }
+        World.Advance(1);
+        AssertNear(Vector3.UnitZ, elder.GetDir());
+    }
+
+    [Fact]
     public void One_that_is_only_scenery_has_no_plate_and_ignores_clicks()
     {
         NPC statue = Spawn<NPC>(ActorType.eFunNpc, Statue);

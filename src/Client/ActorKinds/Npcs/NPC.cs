@@ -15,9 +15,6 @@ public partial class NPC : CustomActor
     private SensorComponent? _voiceSensor;
     private SoundManager.AudioSession? _voice;
 
-    /// <summary>Where he looked before he turned to the player. Null as soon as somebody turns him or sends him off.</summary>
-    private Vector3? _ownFacing;
-
     /// <summary>A blank row until <c>Init</c> has found the real one.</summary>
     public NPCInfo Info { get; private set; } = new();
 
@@ -25,7 +22,7 @@ public partial class NPC : CustomActor
     public bool bShowNpc { get; set; }
 
     /// <summary>Where he looks when nobody talks to him.</summary>
-    internal Vector3 OwnFacing => _ownFacing ?? GetDir();
+    internal Vector3 OwnFacing { get; private set; } = Vector3.UnitZ;
 
     private int[] NearVoices => [Info.nNearVoice1, Info.nNearVoice2, Info.nNearVoice3];
 
@@ -107,21 +104,13 @@ public partial class NPC : CustomActor
     public override void SetDirection(Vector3 dir, bool immediately)
     {
         base.SetDirection(dir, immediately);
-        _ownFacing = null;
+        if (!dir.IsZero())
+            OwnFacing = dir;
     }
 
-    public void FaceTo(Vector3 direction)
-    {
-        Vector3 ownFacing = OwnFacing;
-        SetDirection(direction, false);
-        _ownFacing = ownFacing;
-    }
+    public void FaceTo(Vector3 direction) => base.SetDirection(direction, false);
 
-    public void FaceBack()
-    {
-        if (_ownFacing is { } facing)
-            SetDirection(facing, false);
-    }
+    public void FaceBack() => base.SetDirection(OwnFacing, false);
 
     private void OnPlayerLeft(CustomActor player)
     {
