@@ -116,21 +116,23 @@ public sealed class SelectionTests : IDisposable
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Bar_and_ring_change_as_soon_as_a_player_or_the_hero_changes_camps(bool isHero)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    public void Bar_and_ring_change_as_soon_as_a_player_his_master_or_the_hero_changes_camps(bool isHero, bool hasMaster)
     {
         LocalPlayer hero = _world.SpawnHero();
         Player player = _world.Settled(_world.NewPlayer());
-        player.onMouseDown();
+        CustomActor selected = hasMaster ? _world.Spawn(ActorType.eEscort, 10, 10, Cast.Toad, player.globalId) : player;
+        selected.onMouseDown();
         _world.Frames(2);
-        Assert.Equal(HpBarType.eGreen, player.headTitleComp!.hpBarType);
-        EffectInstance? ring = player.selectedEffectIns;
+        Assert.Equal(HpBarType.eGreen, selected.headTitleComp!.hpBarType);
+        EffectInstance? ring = selected.selectedEffectIns;
 
         _world.Receive(new S2CBattle.ChangeCampId(isHero ? hero.globalId : player.globalId, CampDefine.Monster));
 
-        Assert.Equal(HpBarType.eRed, player.headTitleComp.hpBarType);
-        Assert.NotSame(ring, player.selectedEffectIns);
+        Assert.Equal(HpBarType.eRed, selected.headTitleComp.hpBarType);
+        Assert.NotSame(ring, selected.selectedEffectIns);
     }
 
     [Fact]

@@ -47,7 +47,7 @@ public partial class Player
     internal override void OnSidesChanged()
     {
         base.OnSidesChanged();
-        ActorItor.UpdateFollowersHPBarColor(globalId);
+        ActorItor.UpdateFollowers(globalId);
     }
 
     public virtual void ResetFightOverTime(float time) => fightStateOverTime = Now + time;

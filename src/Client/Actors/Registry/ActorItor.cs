@@ -113,13 +113,15 @@ public static class ActorItor
             actor.SetHpBarColor();
     }
 
-    /// <summary>Who has a master is judged as his master is.</summary>
-    internal static void UpdateFollowersHPBarColor(uint masterId)
+    /// <summary>Who has a master is judged as his master is, so bar and ring change with him.</summary>
+    internal static void UpdateFollowers(uint masterId)
     {
         foreach (CustomActor actor in ActorMgr.Actors)
         {
-            if (actor.ownGlobalId == masterId)
-                actor.SetHpBarColor();
+            if (actor.ownGlobalId != masterId)
+                continue;
+            actor.SetHpBarColor();
+            actor.UpdateSelectedEffect();
         }
     }
 
