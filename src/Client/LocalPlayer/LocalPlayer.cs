@@ -175,8 +175,6 @@ public partial class LocalPlayer : Player, IDisposable
 
     public override void Die(uint sponsorId, bool immediately)
     {
-        // The dispatch ends no walk of a dead player: his body would slide on to the next way point.
-        StopLocalMove();
         ForgetWaitingCasts();
         base.Die(sponsorId, immediately);
 
