@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corelay.Formats;
 using Engine;
 
 namespace Client.Tests.Scene;
@@ -49,15 +50,31 @@ public sealed class EffectTests : IDisposable
         EngineObject.Destroy(bearer);
         _world.Frames(2);
         Assert.Equal(4, Effects.nUseTotolEffect);
-        Action<EffectInstance> tooLate = _ => Assert.Fail("It has come too late for its scene.");
-        var bone = new SceneObject("Bone");
-        bone.AttachTo(new SceneObject("Parked").Transform);
-        bone.Transform.Parent!.SceneObject.SetActive(false);
-        Effects.PlayEffect(Puff, bone.Transform, loaded: tooLate);
-        Effects.PlayEffect(Sparkle, loaded: tooLate);
+        Effects.PlayEffect(Sparkle, loaded: _ => Assert.Fail("It has come too late for its scene."));
         Effects.OnSwitchScene();
         _world.Frames(5);
         Assert.Equal(2, Effects.nUseTotolEffect);
+    }
+
+    [Theory]
+    [InlineData(ActorType.eFunNpc)]
+    [InlineData(ActorType.eMonster)]
+    public void A_loop_that_nobody_holds_comes_back_with_a_hidden_figure_and_leaves_with_him(ActorType kind)
+    {
+        CustomActor figure = _world.Spawn(kind, 5, 5);
+        new SceneObject("hand").AttachTo(figure.model!.Transform);
+        Effects.PlayEffect(Aura, figure.model!.Transform);
+        _world.Settle();
+        Assert.Equal([false, true], ((bool[])[false, true]).Select(isShown =>
+        {
+            figure.SetVisible(isShown);
+            _world.Frames(3);
+            return Playing.Any(system => system.Name == "main");
+        }));
+
+        ActorMgr.RemoveActor(figure.globalId, true);
+        _world.Frames(3);
+        Assert.Equal(0, Effects.nUseTotolEffect);
     }
 
     [Theory]

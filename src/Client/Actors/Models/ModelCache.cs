@@ -192,6 +192,7 @@ internal sealed partial class ModelCache
     {
         Transform template = entry.Template!.Transform;
         clone.SetActive(false);
+        Managers.Effect.EndOn(clone.Transform);
         clone.Name = template.Name;
         clone.Transform.SetParent(Root.Transform, keepWorldPlacement: false);
         clone.Transform.LocalRotation = template.LocalRotation;

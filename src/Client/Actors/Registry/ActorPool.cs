@@ -19,6 +19,7 @@ internal sealed class ActorPool<T> : PoolEx<T>, PoolEx<T>.IPoolExBestCachedFilte
         actor.Reset();
         Put(actor);
         actor.SetVisible(false);
+        actor.m_EffectMgr.EndOn(actor.TF);
     }
 
     public bool matchBest(T obj) => obj.configId == _searchingId;

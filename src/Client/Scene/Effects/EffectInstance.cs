@@ -62,6 +62,9 @@ public class EffectInstance
     /// <summary>It loops and nobody holds it. A server can ask for that with any effect, and for any time.</summary>
     internal bool IsUnheldLoop => !IsUnmanaged && HasParticles && particle_system.Loop;
 
+    /// <summary>The figure or the screen of its node is hidden, and with it a loop that nobody holds. It comes back with them.</summary>
+    private bool IsHiddenLoop => IsUnheldLoop && !obj!.IsActive && parent is { IsDestroyed: false, SceneObject.IsActive: true };
+
     private ParticleSystem[] Systems => _look?.Systems ?? [];
 
     /// <summary>Makes the object if the template is there, places it and tells whoever waits for it.</summary>
@@ -142,7 +145,7 @@ public class EffectInstance
     /// <summary>The holder is done with it. Scripts call this member by exactly this name.</summary>
     public void Destory() => __Discard();
 
-    public bool __IsValid() => IsPlaying() || (state == LoadState.OK && IsUnmanaged);
+    public bool __IsValid() => IsPlaying() || (state == LoadState.OK && (IsUnmanaged || IsHiddenLoop));
 
     /// <summary>Loading counts as playing.</summary>
     public bool IsPlaying() => state == LoadState.Loading || (state == LoadState.OK && HasParticles && particle_system.IsAlive);

@@ -40,9 +40,22 @@ public sealed partial class EffectManager
         foreach (EffectInstance instance in _pool.Values.SelectMany(effect => effect.used))
         {
             bool staysBehind = instance
-                is { EffectTarget: null } or { EffectData.uiEffect: false, EffectTarget.SceneObject.IsActiveInHierarchy: false };
+                is { EffectTarget: null } or { EffectData.uiEffect: false, EffectTarget.SceneObject.IsActive: false };
             if (staysBehind && instance is { IsUnheldLoop: true } or { IsUnmanaged: false, state: LoadState.Loading })
                 instance.__Discard();
+        }
+    }
+
+    /// <summary>Ends what nobody holds on a figure that goes into a pool, so that it doesn't glow in its next life.</summary>
+    public void EndOn(Transform figure)
+    {
+        foreach (Effect effect in _pool.Values)
+        {
+            foreach (EffectInstance instance in effect.used)
+            {
+                if (instance is { IsUnmanaged: false, EffectTarget: { } target } && target.IsChildOf(figure))
+                    instance.__Discard();
+            }
         }
     }
 
