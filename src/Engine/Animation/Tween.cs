@@ -166,6 +166,8 @@ public sealed class TweenSequence() : Tween(null, 0, null, null)
     private protected override void ForgetFunctions()
     {
         base.ForgetFunctions();
+        foreach ((_, Tween part) in _parts)
+            part.Kill();
         _parts.Clear();
     }
 

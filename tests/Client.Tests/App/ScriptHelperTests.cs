@@ -35,6 +35,8 @@ public sealed class ScriptHelperTests : IDisposable
     [InlineData("node:SetActive(false) node:AddComponent(MoveObject2Object):SetMoveInfo(node, node, 9, listener)")]
     [InlineData("node:SetActive(false) node:AddComponent(LuaHelper.GetType('Corelay.App.LuaBehaviour')):AddClick(node, listener)")]
     [InlineData("local t = Engine.Tween.Alpha(node:AddComponent(Engine.CanvasGroup), 0, 9) t.Completed = function() listener(t) end")]
+    [InlineData("local s, t = Engine.TweenSequence(), Engine.Tween.Alpha(node:AddComponent(Engine.CanvasGroup), 0, 9) "
+        + "t.Completed = function() listener(t) end s:Append(t):Kill()")]
     public void A_listener_that_mentions_its_own_object_is_freed_with_it(string listen)
     {
         _world.Lua($$"""
