@@ -91,6 +91,20 @@ public sealed class InterruptionTests : IDisposable
         _game.UntilInWorld();
     }
 
+    [Fact]
+    public void Esc_counts_also_while_the_server_lets_him_in_again()
+    {
+        _game.StartAt("8");
+        _game.UntilInWorld();
+        _game.CutLink();
+        _game.Until("he is told", () => _game.Script("return Session.isReconnecting") is true);
+        _game.Until("the server has let him in", () => _game.Hero is not null);
+        _game.Script("Events.Emit('BackKey')");
+        _game.Until("the login screen is back", () => DemoGame.Shows("Login") && LogicManager.sceneId == 0);
+        _game.Wait(1);
+        Assert.Null(_game.Hero);
+    }
+
     private void PlayUntil(Func<bool> isSo, bool skipsCutScenes = false) => _robot.PlayUntil("the moment has come", () =>
     {
         if (skipsCutScenes)

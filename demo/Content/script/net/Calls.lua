@@ -19,7 +19,10 @@ for _, call in ipairs(Tables.Get("calls")) do
     end
   else
     Export2Lua.AddUnPackProtocol(call.Id, name, call.Signature)
-    Client[name] = function(_, ...) Events.Emit(name, ...) end
+    -- What was still on its way when the player left must not bring him back.
+    Client[name] = function(_, ...)
+      if Link.IsOpen() then Events.Emit(name, ...) end
+    end
   end
 end
 

@@ -23,7 +23,9 @@ function Link.Open()
 end
 
 function Link.Close()
-  if Link.state ~= "closed" then LuaHelper.GetNetManager():Disconnect() end
+  if Link.state == "closed" then return end
+  Link.state = "closing"
+  LuaHelper.GetNetManager():Disconnect()
 end
 
 function Link.IsOpen()
