@@ -67,10 +67,10 @@ public sealed class DeathTests : IDisposable
     }
 
     [Fact]
-    public void Neither_a_late_blow_nor_the_leap_that_he_wound_up_for_lifts_a_corpse()
+    public void Neither_a_late_blow_nor_the_leaps_that_lay_before_him_lift_a_corpse()
     {
         Player player = _world.Settled(_world.NewPlayer());
-        _world.Receive(new S2CBattle.BigJump { ActorId = player.globalId, EndX = 2000, EndZ = 1000, JumpUpIndex = 1, JumpReadyIndex = 1 });
+        player.BigJump([new Vector3(20, 0, 10), new Vector3(30, 0, 10)], [1, 1], [1, 1], [], 2);
 
         _world.Receive(new S2CBattle.Die(player.globalId, 0));
         _world.Receive(new S2CBattle.Struck { ActorId = player.globalId, MaxHp = 10, Stagger = true });

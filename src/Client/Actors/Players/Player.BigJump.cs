@@ -178,10 +178,10 @@ public partial class Player
         SetDirection(direction, true);
         onJumpStart();
         setJumpReady(_leap.Point, windUp, windUp > 0 ? JumpState.Ready : JumpState.None);
-        if (windUp > 0)
-            SetAction(ActionType.JumpReady, _leap.WindUpClip, windUp);
-        else
+        if (windUp == 0)
             TakeOff();
+        else if (!IsDead())
+            SetAction(ActionType.JumpReady, _leap.WindUpClip, windUp);
     }
 
     private void TakeOff()
