@@ -389,6 +389,26 @@ public class FightingTests
     }
 
     [Theory]
+    [InlineData("clicked on the way")]
+    public void A_monster_that_he_can_get_to_is_not_passed_over(string where)
+    {
+        using var world = new TestWorld(AddMonsters);
+        LocalPlayer hero = world.Play(3, 20);
+        CustomActor toad = world.Spawn(ActorType.eMonster, 12, 20, Toad);
+        hero.SetPlayerMoveLimit(4, 4);
+
+        hero.StartAutoFight(null);
+        world.Advance(1);
+        if (where == "clicked on the way")
+            toad.onMouseDown();
+        world.Advance(3);
+        hero.SetPlayerMoveLimit(0, 0);
+        world.Advance(4);
+
+        Assert.Contains(world.Sent<C2SBattle.NormalAttack>(), attack => attack.TargetId == toad.globalId);
+    }
+
+    [Theory]
     [InlineData(25.5f)]
     [InlineData(29)]
     public void A_herd_in_the_river_or_across_it_keeps_him_from_no_other_monster(float x)

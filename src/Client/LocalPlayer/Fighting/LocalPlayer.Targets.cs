@@ -54,7 +54,7 @@ public partial class LocalPlayer
 
     public void SetSkillTarget(uint targetId, int skillId, bool lockTarget)
     {
-        if (targetId != skillTargetId)
+        if (targetId != skillTargetId || lockTarget)
             this.lockTarget = lockTarget;
         if (targetId != 0)
             targetIdFromHp = targetId;
