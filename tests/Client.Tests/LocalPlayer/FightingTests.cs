@@ -390,8 +390,10 @@ public class FightingTests
 
     [Theory]
     [InlineData("clicked on the way")]
+    [InlineData("aimed at with a key")]
     public void A_monster_that_he_can_get_to_is_not_passed_over(string where)
     {
+        const uint Slash = 201;
         using var world = new TestWorld(AddMonsters);
         LocalPlayer hero = world.Play(3, 20);
         CustomActor toad = world.Spawn(ActorType.eMonster, 12, 20, Toad);
@@ -403,6 +405,11 @@ public class FightingTests
             toad.onMouseDown();
         world.Advance(3);
         hero.SetPlayerMoveLimit(0, 0);
+        if (where == "aimed at with a key")
+        {
+            hero.StopAutoFight();
+            hero.SetSkillTarget(toad.globalId, (int)Slash, lockTarget: false);
+        }
         world.Advance(4);
 
         Assert.Contains(world.Sent<C2SBattle.NormalAttack>(), attack => attack.TargetId == toad.globalId);

@@ -34,9 +34,10 @@ public partial class LocalPlayer
     /// <summary>Whether he should set out for that place, or go on.</summary>
     private bool KeepsAt(uint id, Vector3 place, bool isOnTheWay, ref float unreachableUntil)
     {
-        if (Now < unreachableUntil)
-            return false;
+        // What he has passed over by himself he doesn't refuse to the player.
         bool isOwnChoice = IsOwnChoice(id);
+        if (Now < unreachableUntil && (isOwnChoice || unreachableUntil <= Now + SecondsBetweenVainSearches))
+            return false;
         if ((isOnTheWay || HasWayTo(place)) && (!isOwnChoice || GetsOn(id, place, isOnTheWay)))
             return true;
 

@@ -73,10 +73,7 @@ public partial class LocalPlayer
         // A live lock keeps every selection out, also that of its own target.
         lockTargetId = 0;
         if (opponent != null)
-        {
             ActorMgr.SetCurrentSelectTarget(opponent, false);
-            opponent.UnreachableUntil = 0;
-        }
         lockTargetId = id;
         if (opponent != null && CanAttack(opponent, true))
             SetSkillTarget(id, ChooseSkill, true);
