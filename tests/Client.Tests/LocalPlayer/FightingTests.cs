@@ -391,6 +391,7 @@ public class FightingTests
     [Theory]
     [InlineData("clicked on the way")]
     [InlineData("aimed at with a key")]
+    [InlineData("beside him")]
     public void A_monster_that_he_can_get_to_is_not_passed_over(string where)
     {
         const uint Slash = 201;
@@ -405,6 +406,8 @@ public class FightingTests
             toad.onMouseDown();
         world.Advance(3);
         hero.SetPlayerMoveLimit(0, 0);
+        if (where == "beside him")
+            toad.SetPosition(8, 20);
         if (where == "aimed at with a key")
         {
             hero.StopAutoFight();

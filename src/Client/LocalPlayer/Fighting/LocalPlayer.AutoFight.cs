@@ -117,7 +117,7 @@ public partial class LocalPlayer
     {
         if (skillTargetId != 0)
             return true;
-        if (ActorMgr.GetSkillTargetByName(m_sAutoFightTarget, targetType) is not { } target || PassesOver(target))
+        if (ActorMgr.GetSkillTargetByName(m_sAutoFightTarget, targetType) is not { } target || (PassesOver(target) && !IsInReach(target)))
             return false;
         if (!TryToChangeShow())
             SetSkillTarget(target.globalId, (int)GetNextSkill(), false);
@@ -154,6 +154,10 @@ public partial class LocalPlayer
             return false;
         return true;
     }
+
+    /// <summary>Whoever has come to him can be struck without a step.</summary>
+    private bool IsInReach(CustomActor target) =>
+        Vector3.Distance(GetPositon(), target.GetPositon()) <= skillModule.GetSkillPosture(NormalSkillId ?? 0)?.Distance;
 
     private void DecideAutoFight()
     {
