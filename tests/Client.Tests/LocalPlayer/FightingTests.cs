@@ -392,13 +392,19 @@ public class FightingTests
     [InlineData("clicked on the way")]
     [InlineData("aimed at with a key")]
     [InlineData("beside him")]
+    [InlineData("as fast as he")]
     public void A_monster_that_he_can_get_to_is_not_passed_over(string where)
     {
         const uint Slash = 201;
+        bool runs = where == "as fast as he";
         using var world = new TestWorld(AddMonsters);
         LocalPlayer hero = world.Play(3, 20);
         CustomActor toad = world.Spawn(ActorType.eMonster, 12, 20, Toad);
-        hero.SetPlayerMoveLimit(4, 4);
+        LocalPlayer.MaxAutoFighDist = 40;
+        if (runs)
+            world.Receive(new S2C.MoveBegin(toad.globalId, 0, 0, WireUnits.ToPixels(33), WireUnits.ToPixels(20), 500));
+        else
+            hero.SetPlayerMoveLimit(4, 4);
 
         hero.StartAutoFight(null);
         world.Advance(1);

@@ -55,7 +55,10 @@ public partial class LocalPlayer
     {
         if (IsRooted)
             return true;
-        if (id != _pursuit.Id)
+
+        // Whoever runs away may be as fast as he.
+        bool isChase = IsMoving() && ActorMgr.GetActor(id)?.IsMoving() == true;
+        if (isChase || id != _pursuit.Id)
             _pursuit = new Pursuit(id, StartTime: Now, LookTime: Now, WayLeft: float.PositiveInfinity, SecondsLost: 0);
 
         float way = isOnTheWay ? WayLeftTo(place) : float.PositiveInfinity;
