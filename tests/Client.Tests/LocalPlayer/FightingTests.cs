@@ -393,17 +393,24 @@ public class FightingTests
     [InlineData("aimed at with a key")]
     [InlineData("beside him")]
     [InlineData("as fast as he")]
+    [InlineData("far from where a leap lands")]
     public void A_monster_that_he_can_get_to_is_not_passed_over(string where)
     {
         const uint Slash = 201;
-        bool runs = where == "as fast as he";
-        using var world = new TestWorld(AddMonsters);
-        LocalPlayer hero = world.Play(3, 20);
-        CustomActor toad = world.Spawn(ActorType.eMonster, 12, 20, Toad);
+        bool isAcross = where == "far from where a leap lands", runs = where == "as fast as he";
+        using var world = new TestWorld(
+            content =>
+            {
+                AddMonsters(content);
+                content["configs/scene/sceneTrigger.csv"] = Leaps;
+            },
+            isAcross ? Ground((x, z) => x is 24 or 25 || (z == 22 && x is > 25 and < 37) ? '#' : '.') : null);
+        LocalPlayer hero = world.Play(isAcross ? 21 : 3, 20);
         LocalPlayer.MaxAutoFighDist = 40;
+        CustomActor toad = world.Spawn(ActorType.eMonster, isAcross ? 28 : 12, 20, Toad);
         if (runs)
             world.Receive(new S2C.MoveBegin(toad.globalId, 0, 0, WireUnits.ToPixels(33), WireUnits.ToPixels(20), 500));
-        else
+        else if (!isAcross)
             hero.SetPlayerMoveLimit(4, 4);
 
         hero.StartAutoFight(null);

@@ -20,6 +20,9 @@ public partial class LocalPlayer
     /// <summary>To find that there is no way takes a search of the whole ground.</summary>
     private const float SecondsBetweenVainSearches = 1;
 
+    /// <summary>More than any way on foot: whoever has the leap behind him has got on, however far it is from there.</summary>
+    private const float LengthOfLeap = 1000;
+
     private Pursuit _pursuit;
 
     internal bool PassesOver(CustomActor thing) => Now < thing.UnreachableUntil && IsOwnChoice(thing.globalId);
@@ -72,9 +75,9 @@ public partial class LocalPlayer
     /// <summary>Along the way points, which may only lead to a jump, and straight on from there.</summary>
     private float WayLeftTo(Vector3 place)
     {
-        (Vector2 at, float length) = (Planar(GetPositon()), 0);
+        (Vector2 at, float length) = (Planar(GetPositon()), _isDirectWay ? 0 : LengthOfLeap);
         if (nextWayPoint != Vector3.Zero)
-            (at, length) = (Planar(nextWayPoint), PlanarDistanceTo(nextWayPoint));
+            (at, length) = (Planar(nextWayPoint), length + PlanarDistanceTo(nextWayPoint));
         foreach (Vector2 point in pathWayPoints)
             (at, length) = (point, length + Vector2.Distance(at, point));
         return length + Vector2.Distance(at, Planar(place));
