@@ -394,10 +394,11 @@ public class FightingTests
     [InlineData("beside him")]
     [InlineData("as fast as he")]
     [InlineData("far from where a leap lands")]
+    [InlineData("there again when he rises")]
     public void A_monster_that_he_can_get_to_is_not_passed_over(string where)
     {
         const uint Slash = 201;
-        bool isAcross = where == "far from where a leap lands", runs = where == "as fast as he";
+        bool isAcross = where == "far from where a leap lands", runs = where == "as fast as he", falls = where == "there again when he rises";
         using var world = new TestWorld(
             content =>
             {
@@ -410,13 +411,15 @@ public class FightingTests
         CustomActor toad = world.Spawn(ActorType.eMonster, isAcross ? 28 : 12, 20, Toad);
         if (runs)
             world.Receive(new S2C.MoveBegin(toad.globalId, 0, 0, WireUnits.ToPixels(33), WireUnits.ToPixels(20), 500));
-        else if (!isAcross)
+        else if (!isAcross && !falls)
             hero.SetPlayerMoveLimit(4, 4);
 
         hero.StartAutoFight(null);
         world.Advance(1);
         if (where == "clicked on the way")
             toad.onMouseDown();
+        if (falls)
+            world.Receive(new S2CBattle.Die(hero.globalId, 0));
         world.Advance(3);
         hero.SetPlayerMoveLimit(0, 0);
         if (where == "beside him")
@@ -425,6 +428,12 @@ public class FightingTests
         {
             hero.StopAutoFight();
             hero.SetSkillTarget(toad.globalId, (int)Slash, lockTarget: false);
+        }
+        if (falls)
+        {
+            world.Receive(new S2CBattle.Reviviscent(hero.globalId));
+            hero.SetPosition(3, 20);
+            hero.StartAutoFight(null);
         }
         world.Advance(4);
 

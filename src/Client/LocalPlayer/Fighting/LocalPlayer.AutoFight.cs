@@ -48,7 +48,7 @@ public partial class LocalPlayer
     {
         if (m_bIsOnAutoFight)
             return;
-        (m_bIsOnAutoFight, m_sAutoFightTarget) = (true, name);
+        (m_bIsOnAutoFight, m_sAutoFightTarget, _pursuit) = (true, name, default);
         CheckResetAutoFightPos();
         actorController.OnAutoFightChange(true);
         ShowAutoFightUIEffect();
