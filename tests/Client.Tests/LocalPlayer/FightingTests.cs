@@ -398,7 +398,8 @@ public class FightingTests
     public void A_monster_that_he_can_get_to_is_not_passed_over(string where)
     {
         const uint Slash = 201;
-        bool isAcross = where == "far from where a leap lands", runs = where == "as fast as he", falls = where == "there again when he rises";
+        bool isAcross = where == "far from where a leap lands", runs = where == "as fast as he";
+        bool falls = where == "there again when he rises";
         using var world = new TestWorld(
             content =>
             {
@@ -438,6 +439,26 @@ public class FightingTests
         world.Advance(4);
 
         Assert.Contains(world.Sent<C2SBattle.NormalAttack>(), attack => attack.TargetId == toad.globalId);
+    }
+
+    [Fact]
+    public void He_walks_back_to_a_new_starting_point_although_he_did_not_get_to_the_old_one()
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play(5, 20);
+        hero.StartAutoFight(null);
+        hero.SetPosition(20, 20);
+        hero.SetPlayerMoveLimit(4, 4);
+        world.Advance(4);
+
+        hero.StopAutoFight();
+        hero.SetPlayerMoveLimit(0, 0);
+        hero.StartAutoFight(null);
+        Vector2 start = hero.Place();
+        hero.SetPosition(30, 20);
+        world.Advance(4);
+
+        Assert.Equal(start, hero.Place());
     }
 
     [Theory]

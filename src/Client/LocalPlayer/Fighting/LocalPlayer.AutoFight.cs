@@ -48,7 +48,7 @@ public partial class LocalPlayer
     {
         if (m_bIsOnAutoFight)
             return;
-        (m_bIsOnAutoFight, m_sAutoFightTarget, _pursuit) = (true, name, default);
+        (m_bIsOnAutoFight, m_sAutoFightTarget) = (true, name);
         CheckResetAutoFightPos();
         actorController.OnAutoFightChange(true);
         ShowAutoFightUIEffect();
@@ -92,7 +92,7 @@ public partial class LocalPlayer
     public void CheckResetAutoFightPos()
     {
         if (m_bIsOnAutoFight)
-            (m_AutoFightStartPoint, m_AutoFightSceneId) = (GetPositon(), LogicManager.sceneId);
+            (m_AutoFightStartPoint, m_AutoFightSceneId, _homeUnreachableUntil, _pursuit) = (GetPositon(), LogicManager.sceneId, 0, default);
     }
 
     /// <summary>One step of the dispatch; it never ends it.</summary>
