@@ -7,7 +7,6 @@ namespace Corelay.LocalPlay;
 public partial class LocalPlayer
 {
     private const uint Home = uint.MaxValue;
-    private const float MinProgress = 0.5f;
     private const float SecondsWithoutProgress = 2;
 
     /// <summary>Of a leap or a stun no more counts as lost, so that he still has time to get on afterwards.</summary>
@@ -37,7 +36,7 @@ public partial class LocalPlayer
     /// <summary>Whether he should set out for that place, or go on.</summary>
     private bool KeepsAt(uint id, Vector3 place, bool isOnTheWay, ref float unreachableUntil)
     {
-        // What he has passed over by himself he doesn't refuse to the player.
+        // A longer pause is one of his own, and doesn't hold for those whom the player chooses.
         bool isOwnChoice = IsOwnChoice(id);
         if (Now < unreachableUntil && (isOwnChoice || unreachableUntil <= Now + SecondsBetweenVainSearches))
             return false;
@@ -65,11 +64,9 @@ public partial class LocalPlayer
             _pursuit = new Pursuit(id, StartTime: Now, LookTime: Now, WayLeft: float.PositiveInfinity, SecondsLost: 0);
 
         float way = isOnTheWay ? WayLeftTo(place) : float.PositiveInfinity;
-        float secondsLost = _pursuit.SecondsLost + MathF.Min(Now - _pursuit.LookTime, MaxSecondsBetweenLooks);
-        _pursuit = way < _pursuit.WayLeft - MinProgress
-            ? _pursuit with { LookTime = Now, SecondsLost = 0, WayLeft = way }
-            : _pursuit with { LookTime = Now, SecondsLost = secondsLost };
-        return _pursuit.SecondsLost < SecondsWithoutProgress;
+        float secondsLost = way < _pursuit.WayLeft ? 0 : _pursuit.SecondsLost + MathF.Min(Now - _pursuit.LookTime, MaxSecondsBetweenLooks);
+        _pursuit = _pursuit with { LookTime = Now, WayLeft = MathF.Min(way, _pursuit.WayLeft), SecondsLost = secondsLost };
+        return secondsLost < SecondsWithoutProgress;
     }
 
     /// <summary>Along the way points, which may only lead to a jump, and straight on from there.</summary>
