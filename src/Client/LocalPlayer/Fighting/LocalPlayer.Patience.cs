@@ -36,8 +36,9 @@ public partial class LocalPlayer
     /// <summary>Whether he should set out for that place, or go on.</summary>
     private bool KeepsAt(uint id, Vector3 place, bool isOnTheWay, ref float unreachableUntil)
     {
-        // A longer pause is one of his own, and doesn't hold for those whom the player chooses.
         bool isOwnChoice = IsOwnChoice(id);
+
+        // Whom he has passed over by himself for longer, the player may still send him to.
         if (Now < unreachableUntil && (isOwnChoice || unreachableUntil <= Now + SecondsBetweenVainSearches))
             return false;
         if ((isOnTheWay || HasWayTo(place)) && (!isOwnChoice || GetsOn(id, place, isOnTheWay)))

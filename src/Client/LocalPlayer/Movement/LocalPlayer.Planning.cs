@@ -113,7 +113,7 @@ public partial class LocalPlayer
     /// <summary>The present path goes on.</summary>
     private bool HasWayTo(Vector3 place) => !IsBlocked(place)
         && (CreatePath(place.X, place.Z, breaks, true) || IsInCellOf(place.X, place.Z)
-            || (_jumpRoutes.FirstJump(GetPositon(), place, Ground) is { } jump && CreatePath(jump.center.X, jump.center.Y, breaks, true)));
+            || _jumpRoutes.FirstJump(GetPositon(), place, Ground) != null);
 
     private bool IsInCellOf(float x, float z) => CellOf(new Vector2(x, z)) == CellOf(Planar(GetPositon()));
 }
