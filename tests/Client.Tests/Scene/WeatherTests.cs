@@ -27,12 +27,13 @@ public sealed class WeatherTests : IDisposable
         Expect(after: 3.5f, shine: 0.6f, ripples: 0.1f, smoothness: 0.15f);
         Expect(after: 2, shine: 0.6f, ripples: 0.4f, smoothness: 0.3f);
 
-        // A UI scene with a dry light of its own comes and goes.
+        // A UI scene with a dry light of its own comes and goes. Another one lay over it and goes first.
         SceneLightingParam dry = new SceneObject().AddComponent<SceneLightingParam>();
         (dry._brightness, dry._wave) = (0, 0);
         SceneWeatherUtil.SetSceneWeather(false);
         World.Frames(1);
         Assert.False(Shader.IsKeywordEnabled("RAIN_ENABLE"));
+        SceneWeatherUtil.SetSceneWeather(true);
         dry.SceneObject.SetActive(false);
         SceneWeatherUtil.SetSceneWeather(true);
         Assert.Equal(false, World.Lua("return (pcall(Export2Lua.SetWeahterChange, 2, 77))"));

@@ -62,7 +62,11 @@ public sealed class SceneWeatherUtil
             lighting.SceneObject.SetActive(active);
             Current._isChanging = active;
             if (active)
+            {
                 lighting.SetupParams();
+                // It may have been lit before, and a UI scene that went since then took the rain along.
+                lighting.CheckRain();
+            }
         }
         sceneDirectLight?.GetComponent<Light>()?.LayerMask = active ? uint.MaxValue : 0;
     }
