@@ -83,6 +83,27 @@ public sealed class LookTests : IDisposable
         Assert.StartsWith("Kaldrun/Character", skin.SharedMaterial.Shader.Name);
     }
 
+    [Theory]
+    [InlineData(QualityLevels.High, QualityLevels.Low, "Kaldrun/CharacterLow")]
+    [InlineData(QualityLevels.Low, QualityLevels.High, "Kaldrun/Character")]
+    public void What_a_player_puts_on_after_a_change_of_the_quality_level_has_its_shader_too(
+        QualityLevels before, QualityLevels after, string shader)
+    {
+        Managers.Quality.level = before;
+        Player player = _world.Settled(_world.NewPlayer());
+        player.Transform(Cast.Toad);
+        _world.Settle();
+
+        Managers.Quality.level = after;
+        player.Transform(0);
+        Assert.Equal([shader], Shaders());
+        _world.Change(player, Player.DescType.eAnQi, Cast.Aura);
+        _world.Settle();
+        Assert.Equal([shader, shader], Shaders());
+
+        IEnumerable<string> Shaders() => player.model!.GetComponentsInChildren<SkinnedRenderer>().Select(r => r.SharedMaterial!.Shader.Name);
+    }
+
     [Fact]
     public void The_parts_that_a_hidden_player_gives_back_are_ready_to_move()
     {

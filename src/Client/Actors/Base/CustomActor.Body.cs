@@ -76,7 +76,6 @@ public abstract partial class CustomActor
         new_model.Transform.LocalScale = new Vector3(GetModelScale());
         new_model.GetComponent<Animation>()?.OnlyWhileRendered = true;
         Wear(new_model);
-        ApplyQuality(globalId, new_model);
     }
 
     public virtual void destroyModel()
@@ -150,6 +149,7 @@ public abstract partial class CustomActor
         else if (IsWalking && currentAction is ActionType.None or ActionType.Idle)
             playRunAction();
         setMaterial(body);
+        ApplyQuality(globalId, body);
         if (ActorMgr.GetActor(globalId) == this)
             ActorMgr.FireActorEvent(this, ActorMgr.ModelChangedEvent);
     }

@@ -47,6 +47,10 @@ public sealed class ActorExtendPart(CommonModelType commonModelType, bool bNoFin
         {
             UpdateActorExtTransform(bShowMount);
             model.SetActive(_isVisible);
+
+            // The quality level holds for all that hangs on his body, also for what comes later.
+            if (oPlayer?.model is { } body)
+                oPlayer.ApplyQuality(oPlayer.globalId, body);
         });
     }
 
