@@ -9,8 +9,8 @@ const string Usage = """
       station=NAME    where new players begin: 1 to 14, F1 to F8
       shared=LOG      ends with its last launcher, whatever happens to the terminal, and writes its errors to that file
       busy=TRIES silent cutoff damaged [path=PART]
-                      a bad day for the file server: for all addresses, or those that contain PART
-      gate=FAULTS     a bad day for the gate, such as gate=silent,bytes=1; GateFaults lists them
+                      simulates faults of the file server: for all addresses, or those that contain PART
+      gate=FAULTS     simulates faults of the gate, such as gate=silent,bytes=1; GateFaults lists them
     """;
 
 if (args.Length == 0)
