@@ -11,6 +11,7 @@ namespace Engine;
 /// "links", by path from the component's node, or from the root with a leading "/".
 /// What a copy brought along is changed with "again": true. On a component that means the existing one of its type; on a child, the
 /// existing node at the path "name" or, for a plain name, the first of that name anywhere below.
+/// A level lists such trees as "objects".
 /// </summary>
 internal sealed class TemplateReader(AssetCollection assets, string name)
 {
