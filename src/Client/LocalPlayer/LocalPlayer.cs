@@ -86,8 +86,8 @@ public partial class LocalPlayer : Player, IDisposable
     }
 
     /// <summary>
-    /// Called whenever an action may have ended, not only to stand still. Here the player decides what he does next: walk, fight,
-    /// go on with a path, or stand.
+    /// Called whenever an action may end, so in each frame in which he stands or runs. Here the player decides what he does next:
+    /// walk, fight, go on with a path, or stand.
     /// </summary>
     public override void setToIdleAction()
     {

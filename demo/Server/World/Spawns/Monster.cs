@@ -20,7 +20,7 @@ public class Monster : Fighter
     private readonly Chase _chase;
     private readonly double _bornAt;
 
-    /// <summary>A hero who has passed this step of the story has beaten enough of its kind, and it leaves him alone.</summary>
+    /// <summary>A hero who has passed this step of the story has beaten enough of its kind: unless he hits it, he may pass.</summary>
     private readonly int _lastStep;
     private Hero? _first;
     private int _turn;
@@ -93,7 +93,6 @@ public class Monster : Fighter
         }
     }
 
-    // Unasked it attacks only heroes whose story hasn't yet got past the fight against its kind. Later they may pass by in peace.
     private protected virtual bool Wants(Hero hero) => Combat.CanHurt(this, hero) && hero.DistanceTo(Home) <= Math.Max(Leash, Row.Sight)
         && (WasHitBy(hero) || (DistanceTo(hero) <= Row.Sight && hero.Step.Id <= _lastStep));
 
