@@ -272,6 +272,7 @@ public sealed class ArchiveTests : IDisposable
         Assert.Equal("river", Runtime.Current.Scenes.ActiveLevel.Name);
         Assert.True(IsLoaded("Scene/river.tevra"));
         Assert.False(Change("empty"));
+        Assert.Contains("Error: empty is not a level of Scene/empty.tevra", _rig.Log);
         Assert.False(Change("nowhere"));
 
         bool Change(string level)

@@ -40,7 +40,7 @@ public static partial class ResourceLoaderManager
     /// <summary>Loads an archive and then a level out of it, replacing the present levels or beside them.</summary>
     public static LoadLevelOperation? LoadLevelAsync(string archivePath, string levelName, bool isAdditive, DownloadNotify? notify) =>
         LoadResource(archivePath, ResourceType.AssetBundle, notify) is { } name
-            ? Follow(new LoadLevelOperation(name, levelName, isAdditive, notify, LevelSize))
+            ? Follow(new LoadLevelOperation(name, archivePath, levelName, isAdditive, notify, LevelSize))
             : null;
 
     /// <summary>Adds one user to the file and to everything it needs. Gives the hashed name.</summary>

@@ -120,15 +120,16 @@ public sealed class LoadFileOperation : RequestOperation
 /// <summary>Waits for an archive and then for a level out of it.</summary>
 public sealed class LoadLevelOperation : RequestOperation
 {
+    private readonly string _archivePath;
     private readonly string _levelName;
     private readonly bool _isAdditive;
     private ReadProgress _progress;
     private LevelOperation? _level;
 
-    internal LoadLevelOperation(string name, string levelName, bool isAdditive, DownloadNotify? notify, uint size)
+    internal LoadLevelOperation(string name, string archivePath, string levelName, bool isAdditive, DownloadNotify? notify, uint size)
     {
         OnInit(name);
-        (_levelName, _isAdditive) = (levelName, isAdditive);
+        (_archivePath, _levelName, _isAdditive) = (archivePath, levelName, isAdditive);
         _progress = new ReadProgress(notify, size);
     }
 
@@ -147,7 +148,7 @@ public sealed class LoadLevelOperation : RequestOperation
         {
             if (resource is not LoadedAssetBundle { Archive: var archive } || !archive.HasLevel(_levelName))
             {
-                Fail($"{_levelName} is not a level of {Name}");
+                Fail($"{_levelName} is not a level of {_archivePath}");
                 return true;
             }
             _level = Runtime.Current.Scenes.Load(_levelName, _isAdditive);
