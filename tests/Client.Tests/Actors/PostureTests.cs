@@ -101,6 +101,20 @@ public sealed class PostureTests : IDisposable
     }
 
     [Fact]
+    public void Who_begins_to_fish_in_a_cast_that_one_still_sees_goes_on_fishing()
+    {
+        const ushort LanternRain = 205;
+        Player player = _world.Settled(_world.NewPlayer());
+        _world.Receive(new S2CBattle.LaunchPosture(player.globalId, LanternRain, -1, 1, 100, 0));
+        _world.Frames(3);
+
+        SetState(player, PlayerState.eFish, Player.FishType.Idle);
+        _world.Advance(5);
+
+        Assert.Equal("DiaoYu2", player.Clip());
+    }
+
+    [Fact]
     public void A_full_description_without_fishing_takes_the_rod_away()
     {
         Player player = _world.NewPlayer();

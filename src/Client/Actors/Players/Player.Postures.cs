@@ -68,9 +68,15 @@ public partial class Player
         }
 
         if (hasFishingChanged && HasPlayerState(PlayerState.eFish))
+        {
+            // He has broken off the cast that one still sees. Its end would make him stand idle.
+            StopSkillAttack();
             DiaoYu(value);
+        }
         else if (hasFishingChanged)
+        {
             StopDiaoYu();
+        }
     }
 
     public override void playRunAction()
