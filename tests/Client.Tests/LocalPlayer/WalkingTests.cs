@@ -280,6 +280,25 @@ public class WalkingTests
         Assert.Equal(WireUnits.ToPixels(hero.Place().Y), Assert.Single(world.Sent<C2S.MoveEnd>()).Z);
     }
 
+    [Theory]
+    [InlineData("hop")]
+    [InlineData("dash")]
+    public void The_server_hears_no_end_of_a_flight_during_which_it_has_placed_him(string flight)
+    {
+        using var world = new TestWorld();
+        LocalPlayer hero = world.Play();
+        if (flight == "hop")
+            world.Hold(Key.J, 0.1f);
+        else
+            world.Receive(new S2CBattle.SkillMove(hero.globalId, 2000, 2600, 0, 300, 0, 0, 0));
+        world.Advance(0.1f);
+
+        world.Receive(new S2C.SetPos(hero.globalId, 1000, 1000));
+        world.Advance(2);
+
+        Assert.Equal((new Vector2(10, 10), 0), (hero.Place(), world.Sent<C2S.MoveEnd>().Count));
+    }
+
     [Fact]
     public void Two_disables_need_two_enables()
     {

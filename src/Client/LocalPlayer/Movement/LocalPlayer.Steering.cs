@@ -130,13 +130,13 @@ public partial class LocalPlayer
     public override void SetPosition(float x, float z)
     {
         base.SetPosition(x, z);
-        checkContinuePath();
+        OnPlaced();
     }
 
     public override void SetPosition(Vector3 v)
     {
         base.SetPosition(v);
-        checkContinuePath();
+        OnPlaced();
     }
 
     /// <summary>Every step of every move comes through here.</summary>
@@ -159,6 +159,13 @@ public partial class LocalPlayer
     private float DistanceToLimit(Vector2 point) => Vector2.Max(Vector2.Abs(point - _limitCentre) - _limitHalfSize, Vector2.Zero).Length();
 
     private float PlanarDistanceTo(Vector3 point) => Vector2.Distance(Planar(GetPositon()), Planar(point));
+
+    /// <summary>Whoever has placed him knows where he is, so no end of a flight is reported.</summary>
+    private void OnPlaced()
+    {
+        _landing = null;
+        checkContinuePath();
+    }
 
     /// <summary>Stands still and forgets where he was going.</summary>
     private void Halt()
