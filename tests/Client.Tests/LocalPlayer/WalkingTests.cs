@@ -181,6 +181,22 @@ public class WalkingTests
     }
 
     [Fact]
+    public void The_view_does_not_zoom_when_a_thumb_that_has_left_the_sticks_panel_is_lifted()
+    {
+        using var world = new TestWorld();
+        world.Play();
+        Vector3 before = LogicManager.cameraMiddle!.Transform.LocalPosition;
+
+        world.Finger(TouchPhase.Began, OnScreen(Ring));
+        world.Finger(TouchPhase.Moved, new Vector2(700, 500));
+        world.Finger(TouchPhase.Began, new Vector2(1000, 600), finger: 1);
+        world.Finger(TouchPhase.Ended, new Vector2(700, 500));
+        world.Advance(1);
+
+        Assert.Equal(before, LogicManager.cameraMiddle!.Transform.LocalPosition);
+    }
+
+    [Fact]
     public void The_wheel_zooms_and_coasts_on_but_not_while_he_steers()
     {
         using var world = new TestWorld();

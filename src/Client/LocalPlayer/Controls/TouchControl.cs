@@ -31,7 +31,7 @@ public partial class TouchControl : Control
     public void UpdateMobileControl()
     {
         int count = Util.GetTouchCount();
-        if (count == 2 && IsOnWorld(Input.GetTouch(0)) && IsOnWorld(Input.GetTouch(1)))
+        if (count == 2 && MayPinch(Input.GetTouch(0)) && MayPinch(Input.GetTouch(1)))
         {
             Pinch(Input.GetTouch(0), Input.GetTouch(1));
             return;
@@ -47,6 +47,11 @@ public partial class TouchControl : Control
         Camera.Main is { } camera && Rays.Cast(camera.ScreenToRay(new Vector2(x, y)), out RayHit hit) && hit.Object.Tag != "Actor"
             ? hit.Point
             : null;
+
+    /// <summary>
+    /// Not while it is being lifted: in that frame the UI has already let go of it, so the thumb from the stick would seem to be on the world.
+    /// </summary>
+    private static bool MayPinch(Touch touch) => touch.Phase != TouchPhase.Ended && IsOnWorld(touch);
 
     /// <summary>A thumb on the stick is not, also when it slides off the stick's panel.</summary>
     private static bool IsOnWorld(Touch touch) => !Runtime.Current.Events.HoldsUi(touch.FingerId) && IsOnWorld(touch.Position);
