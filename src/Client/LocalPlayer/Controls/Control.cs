@@ -51,7 +51,7 @@ public class Control : BaseComponent
 
     public virtual void UpdateControl() { }
 
-    /// <summary>While a cut-scene plays, no finger is.</summary>
+    /// <summary>Whether that finger touches the screen. While a cut-scene plays, the answer is no for every finger.</summary>
     protected static bool IsFingerDown(int fingerId)
     {
         for (int i = 0; i < Util.GetTouchCount(); i++)

@@ -53,7 +53,7 @@ public partial class TouchControl : Control
     /// </summary>
     private static bool MayPinch(Touch touch) => touch.Phase != TouchPhase.Ended && IsOnWorld(touch);
 
-    /// <summary>A thumb on the stick is not, also when it slides off the stick's panel.</summary>
+    /// <summary>A thumb that holds the stick isn't on the world, even after it has slid off the stick's panel.</summary>
     private static bool IsOnWorld(Touch touch) => !Runtime.Current.Events.HoldsUi(touch.FingerId) && IsOnWorld(touch.Position);
 
     private static bool IsOnWorld(Vector2 screen) => !LogicManager.IsScreenPositionOverUI(screen);

@@ -9,7 +9,10 @@ public partial class LocalPlayer
     private const uint Home = uint.MaxValue;
     private const float SecondsWithoutProgress = 2;
 
-    /// <summary>Of a leap or a stun no more counts as lost, so that he still has time to get on afterwards.</summary>
+    /// <summary>
+    /// How he gets on isn't looked at during a leap or a stun. Only this much of such a time counts as lost, so that he still has time to
+    /// get on afterwards.
+    /// </summary>
     private const float MaxSecondsBetweenLooks = 1.5f;
 
     /// <summary>He tries one thing in each decision. A whole herd across the river is through before its first comes up again.</summary>

@@ -45,7 +45,7 @@ public partial class LocalPlayer
     /// <summary>The way points lead to the target itself.</summary>
     private bool lastWay;
 
-    /// <summary>They lead towards it, and not to a gate or a jump trigger. A closed area may end them.</summary>
+    /// <summary>The way points lead to the target, or to the closed area before it, and not first to a gate or a jump trigger.</summary>
     private bool _isDirectWay;
 
     /// <summary>Tells a path from the one that its callback started.</summary>

@@ -110,7 +110,7 @@ public partial class LocalPlayer
 
     private static (int X, int Y) CellOf(Vector2 point) => ((int)point.X, (int)point.Y);
 
-    /// <summary>The present path goes on.</summary>
+    /// <summary>This only asks whether there is a way: he walks on where he is walking to.</summary>
     private bool HasWayTo(Vector3 place) => !IsBlocked(place)
         && (CreatePath(place.X, place.Z, breaks, true) || IsInCellOf(place.X, place.Z)
             || _jumpRoutes.FirstJump(GetPositon(), place, Ground) != null);
