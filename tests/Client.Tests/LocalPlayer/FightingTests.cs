@@ -312,6 +312,7 @@ public class FightingTests
     [InlineData("drop")]
     [InlineData("bush")]
     [InlineData("clicked monster")]
+    [InlineData("monster clicked before")]
     [InlineData("monster in a closed area")]
     [InlineData("monster beyond his limits")]
     public void What_lies_across_the_river_holds_him_up_only_if_he_was_sent_there(string what)
@@ -339,6 +340,8 @@ public class FightingTests
         };
         CustomActor near = world.Spawn(ActorType.eMonster, 13, 20, Toad);
 
+        if (what == "monster clicked before")
+            across.onMouseDown();
         hero.StartAutoFight(null);
         if (what == "clicked monster")
             across.onMouseDown();

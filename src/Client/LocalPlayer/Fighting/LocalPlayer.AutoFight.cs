@@ -48,7 +48,9 @@ public partial class LocalPlayer
     {
         if (m_bIsOnAutoFight)
             return;
-        (m_bIsOnAutoFight, m_sAutoFightTarget) = (true, name);
+
+        // From now on he chooses whom he fights, so he may also pass over the monster that was clicked last.
+        (m_bIsOnAutoFight, m_sAutoFightTarget, lockTarget) = (true, name, false);
         CheckResetAutoFightPos();
         actorController.OnAutoFightChange(true);
         ShowAutoFightUIEffect();
