@@ -15,6 +15,8 @@ public class FightingTests
     private const ushort Whirl = 204;
     private const ushort Rush = 206;
 
+    private const ushort Bush = 900;
+
     /// <summary>A leap leads over the river in the north, and another one back in the south.</summary>
     private const string Leaps = """
         nId:i32,nSceneId:i32,fPosX:float,fPosZ:float,fWidth:float,fHeight:float,sData:string,nShowRes:i32,fDirDeg:float,bInitInActive:bool
@@ -319,11 +321,7 @@ public class FightingTests
     {
         bool isClosed = what == "monster in a closed area", isBeyondLimits = what == "monster beyond his limits";
         using var world = new TestWorld(
-            content =>
-            {
-                AddMonsters(content);
-                content.AddRows("configs/collection/collection.csv", "nId=900;nModelId=41;nHeight=1;nScale=1000");
-            },
+            AddMonstersAndBushes,
             isClosed ? s_closedEast : isBeyondLimits ? null : s_river);
         LocalPlayer hero = world.Play(17, 20);
         if (isBeyondLimits)
@@ -335,7 +333,7 @@ public class FightingTests
         CustomActor across = what switch
         {
             "drop" => Drop(world, 29, 20),
-            "bush" => world.Spawn(SceneObjType.eCollect, 29, 20, 900),
+            "bush" => world.Spawn(SceneObjType.eCollect, 29, 20, Bush),
             _ => world.Spawn(ActorType.eMonster, 29, 20, Toad),
         };
         CustomActor near = world.Spawn(ActorType.eMonster, 13, 20, Toad);
@@ -345,7 +343,7 @@ public class FightingTests
         hero.StartAutoFight(null);
         if (what == "clicked monster")
             across.onMouseDown();
-        world.Advance(isBeyondLimits ? 6 : 3);
+        world.Advance(3);
         Assert.Equal(what != "clicked monster", world.Sent<C2SBattle.NormalAttack>().Exists(attack => attack.TargetId == near.globalId));
         near.battleModule.OnDie(hero.globalId, true);
         world.Advance(4);
@@ -465,14 +463,27 @@ public class FightingTests
     }
 
     [Theory]
-    [InlineData(25.5f)]
-    [InlineData(29)]
-    public void A_herd_in_the_river_or_across_it_keeps_him_from_no_other_monster(float x)
+    [InlineData("in the river")]
+    [InlineData("across it")]
+    [InlineData("beyond a leap that his limits forbid")]
+    [InlineData("outside his limits")]
+    public void A_herd_that_he_cannot_get_to_keeps_him_from_no_other_monster(string where)
     {
-        using var world = new TestWorld(AddMonsters, s_river);
-        LocalPlayer hero = world.Play(22, 20);
-        for (int i = 0; i < 12; i++)
-            world.Announce(ActorType.eMonster, x, 17 + (i / 2f), Toad);
+        bool isBeyondLeap = where.Contains("leap", StringComparison.Ordinal), isOutside = where == "outside his limits";
+        using var world = new TestWorld(
+            content =>
+            {
+                AddMonsters(content);
+                if (isBeyondLeap)
+                    content["configs/scene/sceneTrigger.csv"] = Leaps;
+            },
+            isOutside ? null : s_river);
+        LocalPlayer hero = world.Play(17, 20);
+        if (isBeyondLeap || isOutside)
+            hero.SetPlayerMoveLimit(isOutside ? 8 : 18, 8);
+        hero.SetPosition(22, 20);
+        for (int i = 0; i < 20; i++)
+            world.Announce(ActorType.eMonster, where == "in the river" ? 25.5f : 29, 17 + (i / 4f), Toad);
         CustomActor near = world.Spawn(ActorType.eMonster, 13, 20, Toad);
 
         hero.StartAutoFight(null);
@@ -567,12 +578,11 @@ public class FightingTests
     [Fact]
     public void By_himself_he_walks_to_a_bush_and_gathers()
     {
-        using var world = new TestWorld(content =>
-            content.AddRows("configs/collection/collection.csv", "nId=900;nModelId=41;nHeight=1;nScale=1000"));
+        using var world = new TestWorld(AddMonstersAndBushes);
         LocalPlayer hero = world.Play();
         Func<string[]> reports = world.Spy("ReqSyncCollectionDo");
         world.Lua("function OpenCollectionPanel() Export2Lua.StartCollect() end");
-        world.Spawn(SceneObjType.eCollect, 26, 20, 900);
+        world.Spawn(SceneObjType.eCollect, 26, 20, Bush);
 
         hero.StartAutoFight(null);
         world.Advance(4);
@@ -720,6 +730,12 @@ public class FightingTests
         world.Click(Button);
 
         Assert.Equal([Dart, Dart], world.Sent<C2SBattle.SpecialSkill>().Select(call => call.SkillId));
+    }
+
+    private static void AddMonstersAndBushes(TestContent content)
+    {
+        AddMonsters(content);
+        content.AddRows("configs/collection/collection.csv", $"nId={Bush};nModelId=41;nHeight=1;nScale=1000");
     }
 
     private static void Follow(LocalPlayer hero, CustomActor leader, bool byName)

@@ -38,6 +38,9 @@ public partial class LocalPlayer
 
     private bool IsWalkingHome => UnderPathing && Planar(pathTargetPos).AlmostEquals(Planar(m_AutoFightStartPoint));
 
+    /// <summary>Of his normal attack.</summary>
+    private float StrikeReach => skillModule.GetSkillPosture(NormalSkillId ?? 0)?.Distance ?? 0;
+
     public bool IsOnAutoFight() => m_bIsOnAutoFight;
 
     public void SetTargetType(int type) => targetType = type;
@@ -158,8 +161,7 @@ public partial class LocalPlayer
     }
 
     /// <summary>Whoever has come to him can be struck without a step.</summary>
-    private bool IsInReach(CustomActor target) =>
-        Vector3.Distance(GetPositon(), target.GetPositon()) <= skillModule.GetSkillPosture(NormalSkillId ?? 0)?.Distance;
+    private bool IsInReach(CustomActor target) => Vector3.Distance(GetPositon(), target.GetPositon()) <= StrikeReach;
 
     private void DecideAutoFight()
     {
@@ -171,7 +173,7 @@ public partial class LocalPlayer
 
     private bool WalkHome(PathReasonValue purpose = PathReasonValue.eCommon)
     {
-        if (!KeepsAt(Home, m_AutoFightStartPoint, IsWalkingHome, ref _homeUnreachableUntil))
+        if (!KeepsAt(Home, m_AutoFightStartPoint, IsWalkingHome, HomeRadius, ref _homeUnreachableUntil))
             return false;
         WalkTo(m_AutoFightStartPoint, purpose: purpose);
         return true;

@@ -33,18 +33,19 @@ public partial class LocalPlayer
     private bool IsOwnChoice(uint id) =>
         (m_bIsOnAutoFight || followPlayerName != null || followActorGlobalId != 0) && !(lockTarget && id == skillTargetId);
 
-    private bool KeepsAt(CustomActor thing, bool isOnTheWay) =>
-        KeepsAt(thing.globalId, thing.GetPositon(), isOnTheWay, ref thing.UnreachableUntil);
+    private bool KeepsAt(CustomActor thing, bool isOnTheWay, float reach) =>
+        KeepsAt(thing.globalId, thing.GetPositon(), isOnTheWay, reach, ref thing.UnreachableUntil);
 
     /// <summary>Whether he should set out for that place, or go on.</summary>
-    private bool KeepsAt(uint id, Vector3 place, bool isOnTheWay, ref float unreachableUntil)
+    /// <param name="reach">How near to it is near enough.</param>
+    private bool KeepsAt(uint id, Vector3 place, bool isOnTheWay, float reach, ref float unreachableUntil)
     {
         bool isOwnChoice = IsOwnChoice(id);
 
         // Whom he has passed over by himself for longer, the player may still send him to.
         if (Now < unreachableUntil && (isOwnChoice || unreachableUntil <= Now + SecondsBetweenVainSearches))
             return false;
-        if ((isOnTheWay || HasWayTo(place)) && (!isOwnChoice || GetsOn(id, place, isOnTheWay)))
+        if ((isOnTheWay || HasWayTo(place, reach)) && (!isOwnChoice || GetsOn(id, place, isOnTheWay)))
             return true;
 
         float secondsLost = 0;

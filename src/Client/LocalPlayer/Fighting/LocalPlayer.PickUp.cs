@@ -72,7 +72,7 @@ public partial class LocalPlayer
         if (ActorMgr.GetNearestCollect() is not { } thing)
             return false;
         bool isWalkingThere = thing.globalId == m_AutoCollectionId && UnderPathing;
-        if (!KeepsAt(thing, isWalkingThere))
+        if (!KeepsAt(thing, isWalkingThere, reach: 0))
             return false;
         if (!isWalkingThere)
         {
@@ -103,7 +103,7 @@ public partial class LocalPlayer
         if (m_AutoPickUpDropId != 0 && ActorMgr.GetActor(m_AutoPickUpDropId) is DropObj chosen && chosen.HasPicked(GetServerTimeValue()))
             m_AutoPickUpDropId = 0;
         DropObj? drop = ActorMgr.GetNearestDrop(m_AutoPickUpDropId, autoPickUpDropIdTypes, 0);
-        if (drop == null || IsAtHand(drop) || KeepsAt(drop, IsWalkingTo(drop)))
+        if (drop == null || IsAtHand(drop) || KeepsAt(drop, IsWalkingTo(drop), DropObj.dropDistance))
             return drop;
         m_AutoPickUpDropId = 0;
         return null;

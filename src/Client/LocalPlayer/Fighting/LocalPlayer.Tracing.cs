@@ -40,7 +40,7 @@ public partial class LocalPlayer
 
             // Who cuts a corner crosses a blocked cell, and is on free ground again in a moment.
             bool cutsCorner = target.IsMoving() && IsBlocked(place);
-            if (!KeepsAt(target, isOnTheWay: cutsCorner || (UnderPathing && pathReasonValue == PathReasonValue.eKillMon)))
+            if (!KeepsAt(target, cutsCorner || (UnderPathing && pathReasonValue == PathReasonValue.eKillMon), posture.Distance))
             {
                 if (IsOwnChoice(target.globalId))
                     CancelSkillTarget();

@@ -110,10 +110,16 @@ public partial class LocalPlayer
 
     private static (int X, int Y) CellOf(Vector2 point) => ((int)point.X, (int)point.Y);
 
-    /// <summary>This only asks whether there is a way: he walks on where he is walking to.</summary>
-    private bool HasWayTo(Vector3 place) => !IsBlocked(place)
-        && (CreatePath(place.X, place.Z, breaks, true) || IsInCellOf(place.X, place.Z)
-            || _jumpRoutes.FirstJump(GetPositon(), place, Ground) != null);
+    /// <summary>Whether he could get within reach of that place. This only asks: he walks on where he is walking to.</summary>
+    private bool HasWayTo(Vector3 place, float reach)
+    {
+        // A dash or a blow may have carried him out of his limits. He may then go as far outside them as he is.
+        bool isOutsideLimits = HasMoveLimit && DistanceToLimit(Planar(place)) > DistanceToLimit(Planar(GetPositon())) + reach;
+        if (isOutsideLimits || IsBlocked(place))
+            return false;
+        return CreatePath(place.X, place.Z, breaks, true) || IsInCellOf(place.X, place.Z)
+            || (!HasMoveLimit && _jumpRoutes.FirstJump(GetPositon(), place, Ground) != null);
+    }
 
     private bool IsInCellOf(float x, float z) => CellOf(new Vector2(x, z)) == CellOf(Planar(GetPositon()));
 }

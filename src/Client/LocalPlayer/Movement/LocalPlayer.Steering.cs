@@ -114,7 +114,7 @@ public partial class LocalPlayer
             StopLocalMove();
         }
         else if ((getSkillTarget() ?? ActorMgr.GetSkillTargetByName(m_sAutoFightTarget, targetType)) is { } target
-            && Vector3.Distance(target.GetPositon(), GetPositon()) > PostureReach && KeepsAt(target, UnderPathing))
+            && Vector3.Distance(target.GetPositon(), GetPositon()) > PostureReach && KeepsAt(target, UnderPathing, StrikeReach))
         {
             PathTo(LogicManager.sceneId, target.GetPositon().X, target.GetPositon().Z);
             moveToNextWayPoint(false);
