@@ -593,6 +593,25 @@ public class FightingTests
     }
 
     [Theory]
+    [InlineData("drop")]
+    [InlineData("bush")]
+    public void What_he_fetches_by_himself_waits_while_he_goes_to_a_clicked_monster(string what)
+    {
+        using var world = new TestWorld(AddMonstersAndBushes);
+        LocalPlayer hero = world.Play(18, 20);
+        for (int z = 18; z <= 22; z += 4)
+            _ = what == "drop" ? Drop(world, 10, z) : world.Spawn(SceneObjType.eCollect, 10, z, Bush);
+        CustomActor toad = world.Spawn(ActorType.eMonster, 36, 20, Toad);
+        hero.StartAutoFight(null);
+        world.Until(() => hero.Place().X < 16);
+
+        toad.onMouseDown();
+        world.Advance(6);
+
+        Assert.Contains(world.Sent<C2SBattle.NormalAttack>(), attack => attack.TargetId == toad.globalId);
+    }
+
+    [Theory]
     [InlineData(0, 0, false, 101, true)]
     [InlineData(0, 7, false, 101, false)]
     [InlineData(0, 7, false, 102, true)]

@@ -36,8 +36,6 @@ public partial class LocalPlayer
     /// <summary>How far he strays from the start before he walks back.</summary>
     public static float MaxAutoFighDist { get => Values.MaxAutoFightDistance; set => Values.MaxAutoFightDistance = value; }
 
-    private bool IsWalkingHome => UnderPathing && Planar(pathTargetPos).AlmostEquals(Planar(m_AutoFightStartPoint));
-
     /// <summary>Of his normal attack.</summary>
     private float StrikeReach => skillModule.GetSkillPosture(NormalSkillId ?? 0)?.Distance ?? 0;
 
@@ -136,7 +134,7 @@ public partial class LocalPlayer
         if (m_bAutoFightReturn)
         {
             m_bAutoFightReturn = distance >= HomeRadius;
-            if (!m_bAutoFightReturn || (UnderPathing && !IsWalkingHome))
+            if (!m_bAutoFightReturn || (UnderPathing && !IsWalkingTo(m_AutoFightStartPoint)))
                 return false;
             return m_bAutoFightReturn = WalkHome(PathReasonValue.eKillMon);
         }
@@ -173,7 +171,7 @@ public partial class LocalPlayer
 
     private bool WalkHome(PathReasonValue purpose = PathReasonValue.eCommon)
     {
-        if (!KeepsAt(Home, m_AutoFightStartPoint, IsWalkingHome, HomeRadius, ref _homeUnreachableUntil))
+        if (!KeepsAt(Home, m_AutoFightStartPoint, IsWalkingTo(m_AutoFightStartPoint), HomeRadius, ref _homeUnreachableUntil))
             return false;
         WalkTo(m_AutoFightStartPoint, purpose: purpose);
         return true;

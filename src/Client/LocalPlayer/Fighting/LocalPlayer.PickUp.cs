@@ -65,16 +65,13 @@ public partial class LocalPlayer
     {
         if (FindDrop() is { } drop)
         {
-            if (!IsWalkingTo(drop))
+            if (!IsUnderWay(drop, m_AutoPickUpDropId))
                 Fetch(drop);
             return true;
         }
-        if (ActorMgr.GetNearestCollect() is not { } thing)
+        if (ActorMgr.GetNearestCollect() is not { } thing || !KeepsFetching(thing, m_AutoCollectionId, reach: 0))
             return false;
-        bool isWalkingThere = thing.globalId == m_AutoCollectionId && UnderPathing;
-        if (!KeepsAt(thing, isWalkingThere, reach: 0))
-            return false;
-        if (!isWalkingThere)
+        if (!IsUnderWay(thing, m_AutoCollectionId))
         {
             m_AutoCollectionId = thing.globalId;
             WalkTo(thing.GetPositon(), AutoCollection);
@@ -103,13 +100,27 @@ public partial class LocalPlayer
         if (m_AutoPickUpDropId != 0 && ActorMgr.GetActor(m_AutoPickUpDropId) is DropObj chosen && chosen.HasPicked(GetServerTimeValue()))
             m_AutoPickUpDropId = 0;
         DropObj? drop = ActorMgr.GetNearestDrop(m_AutoPickUpDropId, autoPickUpDropIdTypes, 0);
-        if (drop == null || IsAtHand(drop) || KeepsAt(drop, IsWalkingTo(drop), DropObj.dropDistance))
+        if (drop == null || IsAtHand(drop) || KeepsFetching(drop, m_AutoPickUpDropId, DropObj.dropDistance))
             return drop;
         m_AutoPickUpDropId = 0;
         return null;
     }
 
-    private bool IsWalkingTo(DropObj drop) => drop.globalId == m_AutoPickUpDropId && UnderPathing;
+    /// <summary>He needn't set out for it: he has, or it waits while he goes where the player or a script has sent him since.</summary>
+    private bool IsUnderWay(CustomActor thing, uint chosenId) =>
+        UnderPathing && (thing.globalId == chosenId || (lockTarget && skillTargetId != 0));
+
+    private bool KeepsFetching(CustomActor thing, uint chosenId, float reach)
+    {
+        bool isWalkingThere = IsWalkingTo(thing.GetPositon());
+        if (isWalkingThere || !IsUnderWay(thing, chosenId))
+            return KeepsAt(thing, isWalkingThere, reach);
+
+        // While it waits he gets no nearer to it, which says nothing of the way there.
+        if (_pursuit.Id == thing.globalId)
+            _pursuit = default;
+        return true;
+    }
 
     private bool IsAtHand(DropObj drop) => Vector3.Distance(drop.GetPositon(), GetPositon()) <= DropObj.dropDistance;
 

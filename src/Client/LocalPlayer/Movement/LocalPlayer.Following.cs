@@ -119,7 +119,7 @@ public partial class LocalPlayer
         }
         if (FindDrop() is { } drop)
         {
-            if (!IsWalkingTo(drop))
+            if (!IsUnderWay(drop, m_AutoPickUpDropId))
                 FetchOnTheWay(drop);
             return false;
         }
@@ -196,7 +196,7 @@ public partial class LocalPlayer
     {
         if (FindDrop() is { } drop)
         {
-            if (IsWalkingTo(drop))
+            if (IsUnderWay(drop, m_AutoPickUpDropId))
                 return;
             ScriptCall.Run(SetSpeedFunction);
             FetchOnTheWay(drop);

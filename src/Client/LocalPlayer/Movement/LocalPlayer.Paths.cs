@@ -195,6 +195,9 @@ public partial class LocalPlayer
         moveClickInstance = null;
     }
 
+    /// <summary>The path leads to that very place, and not to another one that the player or a script has chosen meanwhile.</summary>
+    private bool IsWalkingTo(Vector3 place) => UnderPathing && Planar(pathTargetPos).AlmostEquals(Planar(place));
+
     private void ForgetLeg()
     {
         pathWayPoints.Clear();
