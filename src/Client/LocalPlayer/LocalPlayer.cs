@@ -74,6 +74,7 @@ public partial class LocalPlayer : Player, IDisposable
         if (IsDestroyed())
             return;
         ReportCutFlight();
+        AllowForGathering();
         UpdateFlyEffect();
         skillModule.UpdateSkill();
         actorController.UpdateController(time);

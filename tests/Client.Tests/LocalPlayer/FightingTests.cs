@@ -612,6 +612,34 @@ public class FightingTests
     }
 
     [Theory]
+    [InlineData(PlayerState.eCollect, 4, false)]
+    [InlineData(PlayerState.eDig, 4, false)]
+    [InlineData(PlayerState.eCollect, 0.2f, true)]
+    [InlineData(PlayerState.eDig, 0, true)]
+    public void He_gives_up_a_bush_only_if_the_server_refuses_it_at_once(PlayerState state, float seconds, bool givesUp)
+    {
+        using var world = new TestWorld(AddMonstersAndBushes);
+        LocalPlayer hero = world.Play();
+        world.Lua("function OpenCollectionPanel() HasAsked = true end");
+        world.Spawn(SceneObjType.eCollect, 22, 20, Bush);
+        world.Spawn(ActorType.eMonster, 20, 28, Toad);
+        float endTime = 0;
+        world.Stepped += () =>
+        {
+            bool isBusy = hero.HasPlayerState(state);
+            if (isBusy ? GameTime.Now < endTime : world.Lua("local asked = HasAsked HasAsked = false return asked") is not true)
+                return;
+            endTime = GameTime.Now + seconds;
+            world.Receive(new S2C.UpdatePlayerState(hero.globalId, isBusy || seconds == 0 ? 0 : (uint)state, 0));
+        };
+
+        hero.StartAutoFight(null);
+        world.Advance(15);
+
+        Assert.Equal(givesUp, world.Sent<C2SBattle.NormalAttack>().Count > 0);
+    }
+
+    [Theory]
     [InlineData(0, 0, false, 101, true)]
     [InlineData(0, 7, false, 101, false)]
     [InlineData(0, 7, false, 102, true)]

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corelay.Formats;
 
 namespace Corelay.LocalPlay;
 
@@ -15,6 +16,9 @@ public partial class LocalPlayer
     /// </summary>
     private const float MaxSecondsBetweenLooks = 1.5f;
 
+    /// <summary>Whoever still gathers or digs after this time hasn't been refused by the server.</summary>
+    private const float SecondsToRefuse = 1;
+
     /// <summary>He tries one thing in each decision. A whole herd across the river is through before its first comes up again.</summary>
     private const float MinSecondsToPassOver = 3;
     private const float MaxSecondsToPassOver = 30;
@@ -26,6 +30,7 @@ public partial class LocalPlayer
     private const float LengthOfLeap = 1000;
 
     private Pursuit _pursuit;
+    private float _lastTimeWithFreeHands;
 
     internal bool PassesOver(CustomActor thing) => Now < thing.UnreachableUntil && IsOwnChoice(thing.globalId);
 
@@ -72,6 +77,15 @@ public partial class LocalPlayer
         float secondsLost = way < _pursuit.WayLeft ? 0 : _pursuit.SecondsLost + MathF.Min(Now - _pursuit.LookTime, MaxSecondsBetweenLooks);
         _pursuit = _pursuit with { LookTime = Now, WayLeft = MathF.Min(way, _pursuit.WayLeft), SecondsLost = secondsLost };
         return secondsLost < SecondsWithoutProgress;
+    }
+
+    /// <summary>What he gathers or digs up takes its time, which isn't lost. Called in every frame.</summary>
+    private void AllowForGathering()
+    {
+        if (!HasPlayerState(PlayerState.eCollect | PlayerState.eDig))
+            _lastTimeWithFreeHands = Now;
+        else if (Now - _lastTimeWithFreeHands > SecondsToRefuse)
+            _pursuit = default;
     }
 
     /// <summary>Along the way points, which may only lead to a jump, and straight on from there.</summary>
