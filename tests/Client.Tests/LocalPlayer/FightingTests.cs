@@ -467,9 +467,11 @@ public class FightingTests
     [InlineData("across it")]
     [InlineData("beyond a leap that his limits forbid")]
     [InlineData("outside his limits")]
+    [InlineData("outside his limits, and so is he")]
     public void A_herd_that_he_cannot_get_to_keeps_him_from_no_other_monster(string where)
     {
-        bool isBeyondLeap = where.Contains("leap", StringComparison.Ordinal), isOutside = where == "outside his limits";
+        bool isBeyondLeap = where.Contains("leap", StringComparison.Ordinal);
+        bool isThrownOut = where.EndsWith("so is he", StringComparison.Ordinal), isOutside = isThrownOut || where == "outside his limits";
         using var world = new TestWorld(
             content =>
             {
@@ -481,13 +483,13 @@ public class FightingTests
         LocalPlayer hero = world.Play(17, 20);
         if (isBeyondLeap || isOutside)
             hero.SetPlayerMoveLimit(isOutside ? 8 : 18, 8);
-        hero.SetPosition(22, 20);
+        hero.SetPosition(isThrownOut ? 27 : 22, isThrownOut ? 24.5f : 20);
         for (int i = 0; i < 20; i++)
             world.Announce(ActorType.eMonster, where == "in the river" ? 25.5f : 29, 17 + (i / 4f), Toad);
         CustomActor near = world.Spawn(ActorType.eMonster, 13, 20, Toad);
 
         hero.StartAutoFight(null);
-        world.Advance(4);
+        world.Advance(5);
 
         Assert.Contains(world.Sent<C2SBattle.NormalAttack>(), attack => attack.TargetId == near.globalId);
     }

@@ -114,7 +114,7 @@ public partial class LocalPlayer
     private bool HasWayTo(Vector3 place, float reach)
     {
         // A dash or a blow may have carried him out of his limits. He may then go as far outside them as he is.
-        bool isOutsideLimits = HasMoveLimit && DistanceToLimit(Planar(place)) > DistanceToLimit(Planar(GetPositon())) + reach;
+        bool isOutsideLimits = HasMoveLimit && DistanceToLimit(Planar(place)) > MathF.Max(DistanceToLimit(Planar(GetPositon())), reach);
         if (isOutsideLimits || IsBlocked(place))
             return false;
         return CreatePath(place.X, place.Z, breaks, true) || IsInCellOf(place.X, place.Z)
