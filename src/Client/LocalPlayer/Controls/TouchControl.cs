@@ -49,7 +49,8 @@ public partial class TouchControl : Control
             : null;
 
     /// <summary>
-    /// Not while it is being lifted: in that frame the UI has already let go of it, so the thumb from the stick would seem to be on the world.
+    /// A finger that is being lifted no longer pinches. The UI has already let go of it, so a thumb from the stick would seem to be on
+    /// the world.
     /// </summary>
     private static bool MayPinch(Touch touch) => touch.Phase != TouchPhase.Ended && IsOnWorld(touch);
 

@@ -36,7 +36,7 @@ public partial class LocalPlayer
     /// <summary>How far he strays from the start before he walks back.</summary>
     public static float MaxAutoFighDist { get => Values.MaxAutoFightDistance; set => Values.MaxAutoFightDistance = value; }
 
-    /// <summary>Of his normal attack.</summary>
+    /// <summary>How far his normal attack reaches.</summary>
     private float StrikeReach => skillModule.GetSkillPosture(NormalSkillId ?? 0)?.Distance ?? 0;
 
     public bool IsOnAutoFight() => m_bIsOnAutoFight;

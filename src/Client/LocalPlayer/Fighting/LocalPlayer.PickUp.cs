@@ -106,7 +106,7 @@ public partial class LocalPlayer
         return null;
     }
 
-    /// <summary>He needn't set out for it: he has, or it waits while he goes where the player or a script has sent him since.</summary>
+    /// <summary>He needn't set out for it now: he is on his way, or it waits until he has been where the player has sent him.</summary>
     private bool IsUnderWay(CustomActor thing, uint chosenId) =>
         UnderPathing && (thing.globalId == chosenId || (lockTarget && skillTargetId != 0));
 
