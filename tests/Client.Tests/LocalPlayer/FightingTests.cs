@@ -597,7 +597,7 @@ public class FightingTests
     [Theory]
     [InlineData("drop")]
     [InlineData("bush")]
-    public void What_he_fetches_by_himself_waits_while_he_goes_to_a_clicked_monster(string what)
+    public void What_he_fetches_by_himself_waits_while_he_goes_to_a_clicked_monster_and_strikes_it(string what)
     {
         using var world = new TestWorld(AddMonstersAndBushes);
         LocalPlayer hero = world.Play(18, 20);
@@ -610,7 +610,7 @@ public class FightingTests
         toad.onMouseDown();
         world.Advance(6);
 
-        Assert.Contains(world.Sent<C2SBattle.NormalAttack>(), attack => attack.TargetId == toad.globalId);
+        Assert.InRange(world.Sent<C2SBattle.NormalAttack>().Count(attack => attack.TargetId == toad.globalId), 3, 12);
     }
 
     [Theory]

@@ -106,9 +106,12 @@ public partial class LocalPlayer
         return null;
     }
 
-    /// <summary>He needn't set out for it now: he is on his way, or it waits until he has been where the player has sent him.</summary>
+    /// <summary>
+    /// He needn't set out for it now: he is on his way, or it waits until he has been where the player has sent him, or until the monster
+    /// that the player has clicked has fallen.
+    /// </summary>
     private bool IsUnderWay(CustomActor thing, uint chosenId) =>
-        UnderPathing && (thing.globalId == chosenId || (lockTarget && skillTargetId != 0));
+        (UnderPathing && thing.globalId == chosenId) || (lockTarget && getSkillTarget() is { } clicked && Now >= clicked.UnreachableUntil);
 
     private bool KeepsFetching(CustomActor thing, uint chosenId, float reach)
     {
