@@ -107,7 +107,7 @@ public partial class LocalPlayer
         {
             StopAutoFight();
         }
-        else if (Now >= m_fAutoFightTick && !HasPlayerState(PlayerState.eCollect))
+        else if (Now >= m_fAutoFightTick && !HasPlayerState(PlayerState.eCollect | PlayerState.eDig))
         {
             m_fAutoFightTick = Now + SecondsBetweenDecisions;
             DecideAutoFight();
