@@ -73,14 +73,16 @@ public sealed class SightTests() : FeelTest(1 / 20f)
         bool HoldsIt(Text text) => text.Value.Contains(wide, StringComparison.Ordinal);
     }
 
-    [Fact]
-    public void No_panel_opens_over_the_card_that_lets_him_rise()
+    [Theory]
+    [InlineData("Revival", "Events.Emit('Fell')")]
+    [InlineData("Ending", "Events.Emit('StepBegan', require('core/Tables').Step(27))")]
+    public void No_panel_opens_over_the_card_that_lets_him_rise_or_ends_the_story(string card, string opening)
     {
         Enter("8");
-        Game.Script("Events.Emit('Fell') Events.Emit('Wanted', 'Map')");
-        Game.Until("the card is there", () => DemoGame.Shows("Revival"));
+        Game.Script($"Events.Emit('Wanted', 'Bag') {opening} Events.Emit('Wanted', 'Map')");
+        Game.Until("the card is there", () => DemoGame.Shows(card));
         Game.Wait(1);
-        Assert.False(DemoGame.Shows("Map"));
+        Assert.False(DemoGame.Shows("Bag") || DemoGame.Shows("Map"));
     }
 
     private static Vector2 OnScreen(Vector3 place)

@@ -53,19 +53,25 @@ end)
 
 Events.On("StepBegan", function(step)
   if step.Id == FirstWalk and not World.IsFair() then KeysCard:Open() else KeysCard:Close() end
-  if step.Id == SkyLanterns and not World.IsFair() then Ending:Open() end
+  if step.Id == SkyLanterns and not World.IsFair() then
+    CloseAllBut(Hud)
+    Ending:Open()
+  end
 end)
 
--- Whoever has fallen rises first: until the revival's card has loaded, the HUD still takes clicks.
+-- Whoever has fallen rises first, and the story's last card is seen before anything else. Until such a card has loaded,
+-- the HUD still takes clicks.
+local function IsCardFirst() return Revival:IsOpen() or Ending:IsOpen() end
+
 Events.On("Wanted", function(name)
   local panel = Panels[name]
-  if not panel or panel:IsOpen() or Revival:IsOpen() then return end
+  if not panel or panel:IsOpen() or IsCardFirst() then return end
   Screen.CloseAll(function(screen) return not screen.stays end)
   panel:Open()
 end)
 
 Events.On("NpcAddressed", function(npcId)
-  if Revival:IsOpen() then return end
+  if IsCardFirst() then return end
   Screen.CloseAll(function(screen) return not screen.stays end)
   Dialogue:Open(npcId)
 end)
