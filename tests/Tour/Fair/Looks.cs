@@ -66,8 +66,11 @@ internal static class Looks
     {
         const string Head = "BattlePanel/oHeadPanel";
         Tourist player = trip.Player;
+        player.Click("BattlePanel/oJoyPanel/oImgHorseBg");
+        player.Until("he sits on the buffalo", () => Trip.Self.mountShowed);
         trip.TalkTo(Booths.Photo);
         trip.UntilSeen("Studio");
+        Expect(!Trip.Self.mountShowed, "he hasn't dismounted for the picture");
         player.UntilCalm();
         trip.Keep("controls");
         uint layers = LogicManager.UiCamera!.LayerMask;

@@ -1,6 +1,5 @@
 -- A picture of the hero, taken in the host's recording view, which can become his photo. That view draws one layer only, so
 -- the template's controls stand on it.
-local Calls = require("net/Calls")
 local Events = require("core/Events")
 local Hero = require("game/Hero")
 local Lang = require("core/Lang")
@@ -84,7 +83,7 @@ function Studio:MoveIn()
 end
 
 function Studio:OnOpen()
-  Calls.Ride(false)
+  Export2Lua.SetMountId(0)
   Export2Lua.ChangeRecmButton()
   self:MoveIn()
   self:OnClick("Card/Close", function() self:Close() end)
