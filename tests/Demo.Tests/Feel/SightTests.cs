@@ -73,6 +73,20 @@ public sealed class SightTests() : FeelTest(1 / 20f)
         bool HoldsIt(Text text) => text.Value.Contains(wide, StringComparison.Ordinal);
     }
 
+    [Fact]
+    public void It_is_black_before_the_hero_could_be_seen_in_the_picture_of_the_login()
+    {
+        // He and the call to load his scene may arrive in different frames.
+        Game.Client.Runtime.Clock.BudgetClock = () => Game.Client.BudgetMilliseconds += 10;
+        Game.StartAt("5");
+        Game.Until("he has a body", () => DemoGame.Self is { model: not null });
+        Assert.Equal(1, SceneObject.Find("Fade")?.GetComponent<Image>()!.Color.A);
+
+        // As when his name enters elsewhere at this very moment.
+        Game.Script("Session.End()");
+        Game.Until("the login's view is back", () => SceneObject.Find("Fade") is null);
+    }
+
     [Theory]
     [InlineData("Revival", "Events.Emit('Fell')")]
     [InlineData("Ending", "Events.Emit('StepBegan', require('core/Tables').Step(27))")]

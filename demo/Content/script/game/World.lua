@@ -2,6 +2,7 @@
 local Calls = require("net/Calls")
 local Events = require("core/Events")
 local Tables = require("core/Tables")
+local Timer = require("core/Timer")
 
 -- sceneId is 0 at the login.
 local World = { sceneId = 0 }
@@ -36,6 +37,8 @@ function World.ShowLoginView(done, progress)
 end
 
 local function Darken(done)
+  -- The login's view has been black since the welcome.
+  if World.sceneId == 0 then return Timer.After(FadeSeconds, done) end
   if isDark then return done() end
   isDark = true
   Export2Lua.FadeIn(FadeSeconds, done)
@@ -52,6 +55,18 @@ local function Switch(to)
   Export2Lua.OnSwitchScene(World.sceneId, to)
   area = nil
 end
+
+-- The hero comes before his scene, and would stand in the login's picture. So that is black at once.
+Events.On("Welcome", function()
+  if World.sceneId ~= 0 or isDark then return end
+  isDark = true
+  Export2Lua.FadeIn(0)
+end)
+
+-- A session may also end between the welcome and the scene.
+Events.On("SessionEnded", function()
+  if World.sceneId == 0 then Brighten() end
+end)
 
 -- Back to the view of the login.
 function World.Leave(done)
