@@ -173,6 +173,8 @@ public sealed class TweenSequence() : Tween(null, 0, null, null)
 
     private TweenSequence Insert(float start, Tween tween)
     {
+        if (tween is TweenSequence sequence && sequence.Contains(this))
+            throw new ArgumentException("A sequence can't be a part of itself.");
         tween.IsPart = true;
         int at = _parts.Count;
         while (at > 0 && _parts[at - 1].Start > start)
@@ -181,6 +183,9 @@ public sealed class TweenSequence() : Tween(null, 0, null, null)
         Seconds = Math.Max(Seconds, start + tween.Seconds);
         return this;
     }
+
+    private bool Contains(TweenSequence other) =>
+        other == this || _parts.Exists(part => part.Tween is TweenSequence sequence && sequence.Contains(other));
 }
 
 internal sealed class Tweens(Clock clock)

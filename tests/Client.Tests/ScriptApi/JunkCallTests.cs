@@ -58,6 +58,7 @@ public sealed partial class JunkCallTests(ITestOutputHelper output)
     [InlineData("LuaHelper.GetResManager():AppLoadScene(nil)")]
     [InlineData("UISceneModelUitl.CreateUISceneModel(102, 2, -1, -1, -1, -1, nil, 0, 0, 0, 1, 'a', nil, 5)")]
     [InlineData("Engine.Tween.Float(function() return {} end, function() end, 0, 1, Engine.SceneObject('a'))")]
+    [InlineData("local a, b = Engine.TweenSequence(), Engine.TweenSequence() a:Append(b) b:Join(a) a:Kill(false)")]
     [InlineData("Engine.Runtime.Current:SetScreenSize(2^31 - 1, 102)")]
     [InlineData("Engine.Runtime.Current.Clock.TimeScale = 0/0")]
     [InlineData("Engine.Runtime.Current.Clock.ManualStep = 1e30")]
