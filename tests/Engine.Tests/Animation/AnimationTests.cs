@@ -208,14 +208,16 @@ public sealed class AnimationTests : RuntimeTest
         Assert.Equal(nodes + animations + states, copied);
     }
 
-    /// <summary>What is made is handed out, or optimised code might keep it on the stack.</summary>
-    private static long Allocated(Func<object> make)
+    /// <summary>
+    /// What is made is handed out, or optimised code might keep it on the stack. The least of a few measurements counts, since the
+    /// runtime now and then makes something for itself meanwhile.
+    /// </summary>
+    private static long Allocated(Func<object> make) => Enumerable.Range(0, 5).Min(_ =>
     {
-        GC.KeepAlive(make());
         long before = GC.GetAllocatedBytesForCurrentThread();
         GC.KeepAlive(make());
         return GC.GetAllocatedBytesForCurrentThread() - before;
-    }
+    });
 
     /// <summary>The arm moves along X from 0 to the given distance in a second, and keeps its rotation and scale.</summary>
     private static AnimationClip Moving(string name, float distance)
