@@ -105,11 +105,11 @@ internal sealed class Robot(DemoGame game, Random dice)
         game.Until("he has hurt a toad", () =>
         {
             CloseWhatIsOpen();
-            // With no toad in reach he would follow the arrow to his goal.
-            game.Script("Export2Lua.SetTargetTip(0, 0, false) Export2Lua.SetAutoFight(true, nil)");
+            // With no toad in reach he would follow the arrow to his goal, and he would gather before he fights.
+            game.Script("Export2Lua.SetTargetTip(0, 0, false) Export2Lua.SetFuncType(1, true) Export2Lua.SetAutoFight(true, nil)");
             return game.Attacks > attacks && Toads.Any(toad => toad.Hp < toad.MaxHp);
         });
-        game.Script("Export2Lua.SetAutoFight(false, nil)");
+        game.Script("Export2Lua.SetAutoFight(false, nil) Export2Lua.SetFuncType(1, false)");
     }
 
     private IEnumerable<Monster> Toads =>
