@@ -141,7 +141,9 @@ public sealed class InterruptionTests : IDisposable
         // A microphone that is always there and hears nothing.
         SDL.SDL3.SDL_SetHint(SDL.SDL3.SDL_HINT_AUDIO_DRIVER, "dummy"u8);
         UlvoSDKCallback.InitCallback();
-        _game.Script("Events.Emit('Wanted', 'Chat') require('game/Voice').Begin()");
+        _game.Script("Events.Emit('Wanted', 'Chat')");
+        _game.Until("the chat with its button is open", () => DemoGame.Shows("ChatPanel"));
+        _game.Script("require('game/Voice').Begin()");
         _game.Until("the microphone is on", () => _game.Client.Runtime.Microphone.IsRecording);
     }
 
