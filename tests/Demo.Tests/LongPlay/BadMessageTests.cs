@@ -67,9 +67,10 @@ public sealed class BadMessageTests(ITestOutputHelper output) : IDisposable
             robot.Play(Endurance.Rounds(few: 20, full: 90));
         }
         _game.Overhear = null;
-        // "./test tour" leaves all that its player was sent.
-        if (Endurance.IsFull)
-            _recorded.AddRange(File.ReadLines(Path.Combine(Repository.Root, "run", "tour", "messages.txt")).Select(Convert.FromHexString));
+        // "./test tour" leaves all that its player was sent, with a few rare kinds more. Before the first tour the robot's own must do.
+        string fromTour = Path.Combine(Repository.Root, "run", "tour", "messages.txt");
+        if (Endurance.IsFull && File.Exists(fromTour))
+            _recorded.AddRange(File.ReadLines(fromTour).Select(Convert.FromHexString));
         _placesByKind =
         [
             .. Enumerable.Range(0, _recorded.Count)
