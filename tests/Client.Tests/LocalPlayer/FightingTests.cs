@@ -320,9 +320,7 @@ public class FightingTests
     public void What_lies_across_the_river_holds_him_up_only_if_he_was_sent_there(string what)
     {
         bool isClosed = what == "monster in a closed area", isBeyondLimits = what == "monster beyond his limits";
-        using var world = new TestWorld(
-            AddMonstersAndBushes,
-            isClosed ? s_closedEast : isBeyondLimits ? null : s_river);
+        using var world = new TestWorld(AddMonstersAndBushes, isClosed ? s_closedEast : isBeyondLimits ? null : s_river);
         LocalPlayer hero = world.Play(17, 20);
         if (isBeyondLimits)
             hero.SetPlayerMoveLimit(8, 8);
@@ -489,7 +487,7 @@ public class FightingTests
         CustomActor near = world.Spawn(ActorType.eMonster, 13, 20, Toad);
 
         hero.StartAutoFight(null);
-        world.Advance(5);
+        world.Advance(isThrownOut ? 5 : 4);
 
         Assert.Contains(world.Sent<C2SBattle.NormalAttack>(), attack => attack.TargetId == near.globalId);
     }

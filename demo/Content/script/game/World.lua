@@ -37,7 +37,7 @@ function World.ShowLoginView(done, progress)
 end
 
 local function Darken(done)
-  -- The login's view has been black since the welcome.
+  -- At the login the screen has been black since the welcome. It stays so for as long as a fade takes.
   if World.sceneId == 0 then return Timer.After(FadeSeconds, done) end
   if isDark then return done() end
   isDark = true
@@ -56,7 +56,7 @@ local function Switch(to)
   area = nil
 end
 
--- The hero comes before his scene, and would stand in the login's picture. So that is black at once.
+-- The hero comes before his scene, and would stand in the login's picture. So the whole screen turns black at once.
 Events.On("Welcome", function()
   if World.sceneId ~= 0 or isDark then return end
   isDark = true
